@@ -15,7 +15,7 @@ public sealed class ConversationTests : IAsyncDisposable
 
     public async ValueTask DisposeAsync()
     {
-        await _conversation.DisposeAsync();
+        await _conversation.DisposeAsync().AsTask().WaitAsync(Patience.Longest);
         await _lines.DisposeAsync();
     }
 
@@ -119,7 +119,7 @@ public sealed class ConversationTests : IAsyncDisposable
         };
         Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1","ConnectionKind":2}""");
         if (says) Say("""{"CommandName":"disconnect","ReceiptNumber":2,"DeviceID":"A1"}""");
-        else await _conversation.DisposeAsync();
+        else await _conversation.DisposeAsync().AsTask().WaitAsync(Patience.Longest);
         var lines = await Hear(says ? 2 : 1);
         Assert.Contains("\"Success\":false", lines[0], StringComparison.Ordinal);
         // What the diver is asked is refused first.

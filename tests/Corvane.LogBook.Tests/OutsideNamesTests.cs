@@ -9,18 +9,23 @@ namespace Corvane.LogBook.Tests;
 public class OutsideNamesTests
 {
     [Fact]
-    public void JSON_keeps_its_names()
+    public void JSON_and_usage_statistics_keep_their_names()
     {
         var logBook = typeof(LogBookRooms).Assembly;
         var below = logBook.GetReferencedAssemblies().Where(name => name.Name!.StartsWith("Corvane.", StringComparison.Ordinal)).Select(Assembly.Load);
-        var lines = new JsonTypes([logBook, typeof(Conversation).Assembly, .. below]).Lines;
+        Type[] sentAsText = [typeof(BluetoothEvents), typeof(TrackableWindows), typeof(UserActions)];
+        string[] lines =
+        [
+            .. new JsonTypes([logBook, typeof(Conversation).Assembly, .. below]).Lines,
+            .. sentAsText.Select(type => $"{type.Name}: {string.Join(", ", Enum.GetNames(type))}"),
+        ];
         var known = File.ReadAllLines(Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "OutsideNames.txt")).SelectMany(GetNames).ToHashSet();
 
         var gone = string.Join('\n', known.Except(lines.SelectMany(GetNames)));
         Assert.True(gone.Length == 0, $"""
             Gone:
             {gone}
-            A member that was renamed keeps its name with [JsonProperty]. Only what nobody outside has written or reads leaves OutsideNames.txt.
+            A member that was renamed keeps its name with [JsonProperty], and one of an enumeration its old name. Only what nobody outside has written or reads leaves OutsideNames.txt.
             """);
         var grown = string.Join('\n', lines.Where(line => !GetNames(line).All(known.Contains)));
         Assert.True(grown.Length == 0, $"""

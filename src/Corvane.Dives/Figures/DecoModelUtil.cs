@@ -23,6 +23,7 @@ public static class DecoModelUtil
         var conservatism = header.VpmbConservatism < 1 ? "0" : "+" + header.VpmbConservatism.ToString(CultureInfo.InvariantCulture);
         return header.DecoModel switch
         {
+            DiveLogHeader.DECO_MODEL_VPMB or DiveLogHeader.DECO_MODEL_VPMB_GFS when ToldValues.Setting(diveLog, header.VpmbConservatism) is null => NotApplicable,
             DiveLogHeader.DECO_MODEL_VPMB => conservatism,
             DiveLogHeader.DECO_MODEL_VPMB_GFS => $"{conservatism}/{header.Gfs}",
             DiveLogHeader.DECO_MODEL_DCIEM => NotApplicable,

@@ -40,7 +40,7 @@ public static class DiveLogDepthUtil
     /// <summary>The mean in the dive's unit; the lowest float when it is not known.</summary>
     public static float CalculateAverageDepthFromRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
     {
-        if (SampleInterval.Differ(diveLog.DiveLogHeader)) return SampleInterval.GetMeanDepth(SampleInterval.Of(diveLog.DiveLogHeader, samples)) ?? float.MinValue;
+        if (SampleInterval.Matter(diveLog.DiveLogHeader)) return SampleInterval.GetMeanDepth(SampleInterval.Of(diveLog.DiveLogHeader, samples)) ?? float.MinValue;
         var (sum, count) = (0f, 0);
         foreach (var sample in samples)
         {

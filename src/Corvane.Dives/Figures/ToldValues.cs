@@ -6,11 +6,14 @@ namespace Corvane.Dives;
 /// </summary>
 public sealed class ToldValues
 {
+    private const int FirstVersionWithTimeZone = 9;
+
     private readonly DiveLog _dive;
 
     private readonly bool _isRecorded;
 
     private readonly bool _hasStops, _hasTimeToSurface, _hasAtPlusFive, _hasNoDecoLimit, _hasGf99, _hasCns, _hasDecoCeiling;
+    private readonly bool _hasGasTime, _hasAscentRate, _hasSafeAscentDepth, _hasSensor1, _hasSensor2, _hasSensor3;
     private readonly bool _hasAveloBuoyancy, _hasAveloPercentAir, _hasAveloRmv;
 
     /// <summary>Looks through the samples once. Make one for a dive, not one for each sample.</summary>
@@ -22,7 +25,7 @@ public sealed class ToldValues
         _dive = dive;
         _isRecorded = IsRecorded(dive);
         _hasCns = _isRecorded || dive.DiveLogHeader.CnsPercent > 0 || dive.DiveLogFooter.CnsPercent > 0;
-        _hasDecoCeiling = _isRecorded;
+        _hasDecoCeiling = HasSettings(dive);
         foreach (var sample in samples)
         {
             _hasStops |= sample.NextStopTime != 0;
@@ -32,6 +35,12 @@ public sealed class ToldValues
             _hasGf99 |= sample.Gf99 != 0;
             _hasCns |= sample.CentralNervousSystemPercentage != 0;
             _hasDecoCeiling |= sample.DecoCeiling != 0;
+            _hasGasTime |= sample.WAISensorGasTimeRemaining != 0;
+            _hasAscentRate |= sample.AscentRate != 0;
+            _hasSafeAscentDepth |= sample.SafeAscentDepth != 0;
+            _hasSensor1 |= sample.Sensor1Millivolts != 0;
+            _hasSensor2 |= sample.Sensor2Millivolts != 0;
+            _hasSensor3 |= sample.Sensor3Millivolts != 0;
             _hasAveloBuoyancy |= sample.AveloBuoyancyGrams != 0;
             _hasAveloPercentAir |= sample.AveloGasPercentRemaining != 0;
             _hasAveloRmv |= sample.AveloRMV != 0;
@@ -47,11 +56,25 @@ public sealed class ToldValues
     /// <summary>Percent.</summary>
     public int? EndCns => _hasCns ? _dive.DiveLogFooter.CnsPercent : null;
 
-    /// <summary>
-    /// Whether the log is a dive computer's, which tells every value in all samples or in none. In its settings 0 and "off" are what it
-    /// says, in those of another program's dive nobody has told them.
-    /// </summary>
+    /// <summary>Whether the dive is from a dive computer of ours, which tells every value in all samples or in none.</summary>
     public static bool IsRecorded(DiveLog dive) => dive.FinalLog is { Product: not FinalLog.UNKNOWN_PRODUCT };
+
+    /// <summary>
+    /// Whether the log is the dive computer's own, in whose settings 0 and "off" are what it says. In a UDDF file nobody has told them,
+    /// even if the dive was once recorded by such a computer.
+    /// </summary>
+    public static bool HasSettings(DiveLog dive) => IsRecorded(dive) && dive.ToldTankGases is null;
+
+    /// <summary>A setting of the dive computer.</summary>
+    public static T? Setting<T>(DiveLog dive, T value)
+        where T : struct, IEquatable<T>
+        => Told(value, HasSettings(dive));
+
+    /// <summary>A setting that the oldest logs lack.</summary>
+    public static int? TimeZoneOffsetInMinutes(DiveLog dive) => Told(dive.DiveLogHeader.TimeZoneOffsetInMinutes, HasTimeZone(dive));
+
+    /// <inheritdoc cref="TimeZoneOffsetInMinutes"/>
+    public static bool? DaylightSaving(DiveLog dive) => Told(dive.DiveLogHeader.DayLightSavings, HasTimeZone(dive));
 
     /// <summary>In the dive's own unit.</summary>
     public static float? GreatestDepth(DiveLog dive) => dive.DiveLogFooter.MaxDiveDepth is > 0 and var depth ? depth : null;
@@ -83,6 +106,18 @@ public sealed class ToldValues
     /// <summary>In the dive's own unit.</summary>
     public int? DecoCeiling(DiveLogSample sample) => Told(sample.DecoCeiling, _hasDecoCeiling);
 
+    /// <summary>Minutes, or a code that says why there is no time.</summary>
+    public int? GasTimeRemaining(DiveLogSample sample) => Told(sample.WAISensorGasTimeRemaining, _hasGasTime);
+
+    public float? AscentRate(DiveLogSample sample) => Told(sample.AscentRate, _hasAscentRate);
+
+    /// <inheritdoc cref="DiveLogSample.SafeAscentDepth"/>
+    public float? SafeAscentDepth(DiveLogSample sample) => Told(sample.SafeAscentDepth, _hasSafeAscentDepth);
+
+    /// <summary>What the oxygen sensors read.</summary>
+    public (float? Sensor1, float? Sensor2, float? Sensor3) Millivolts(DiveLogSample sample)
+        => (Told(sample.Sensor1Millivolts, _hasSensor1), Told(sample.Sensor2Millivolts, _hasSensor2), Told(sample.Sensor3Millivolts, _hasSensor3));
+
     public int? AveloBuoyancyGrams(DiveLogSample sample) => Told(sample.AveloBuoyancyGrams, _hasAveloBuoyancy);
 
     /// <summary>Percent.</summary>
@@ -90,5 +125,9 @@ public sealed class ToldValues
 
     public int? AveloRMV(DiveLogSample sample) => Told(sample.AveloRMV, _hasAveloRmv);
 
-    private static int? Told(int value, bool isZeroTold) => value != 0 || isZeroTold ? value : null;
+    private static bool HasTimeZone(DiveLog dive) => HasSettings(dive) && DiveLogMetaDataResolver.GetLogVersion(dive) >= FirstVersionWithTimeZone;
+
+    private static T? Told<T>(T value, bool isZeroTold)
+        where T : struct, IEquatable<T>
+        => isZeroTold || !value.Equals(default) ? value : null;
 }

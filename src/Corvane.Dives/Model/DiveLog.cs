@@ -45,7 +45,9 @@ public sealed class DiveLog
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public float? ToldAverageDepth { get; set; }
 
-    /// <summary>The gas in each tank, from another program's file; none for a tank whose gas the file doesn't tell.</summary>
+    /// <summary>
+    /// The gas in each tank, from a UDDF file; none for a tank whose gas the file doesn't tell. A dive computer's own log has no list.
+    /// </summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public IReadOnlyList<GasMix?>? ToldTankGases { get; set; }
 

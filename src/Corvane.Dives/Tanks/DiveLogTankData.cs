@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Corvane.Dives;
 
 /// <summary>One tank of a dive: its gas, its transmitter, and its pressures in psi as text, empty when unknown.</summary>
@@ -9,4 +11,10 @@ public sealed class DiveLogTankData
     public DiveTransmitterModel? DiveTransmitter { get; set; }
     public float SurfacePressureMBar { get; set; }
     public int Salinity { get; set; }
+
+    /// <summary>Some dive computers record 0 for a tank that they know nothing of.</summary>
+    [JsonIgnore]
+    public bool HasPressure => IsPressure(StartPressurePSI) || IsPressure(EndPressurePSI);
+
+    private static bool IsPressure(string? text) => UnitConverter.ConvertUserGasStringToValue(text, out var psi) && psi > 0;
 }

@@ -41,9 +41,9 @@ public static class DiveLogTankPressureRetriever
         foreach (var sample in samples)
         {
             if (!DiveLogDepthUtil.IsAtDepth(sample, metric)) continue;
+            if (secondsAtDepth >= SecondsToSearch) break;
+            if (sample.Transmitter(sensorIndex) is { IsValid: true, Pressure: > 0 and var pressure }) return pressure;
             secondsAtDepth += UnitConverter.MsToSeconds(diveLog.DiveLogHeader.SampleRateMs);
-            if (secondsAtDepth > SecondsToSearch) break;
-            if (sample.Transmitter(sensorIndex) is { IsValid: true } reading && (reading.Pressure > 0 || !IsFromAnotherProgram(diveLog))) return reading.Pressure;
         }
         return -1;
     }

@@ -10,7 +10,7 @@ public static class GasProfileRetriever
     {
         if (!GasProfilesValidForDive(diveLog)) return [];
         var header = diveLog.DiveLogHeader;
-        var profiles = SampleInterval.Differ(header) ? CreateByTime(header, samples) : CreateByCount(header, samples);
+        var profiles = SampleInterval.Matter(header) ? CreateByTime(header, samples) : CreateByCount(header, samples);
         if (!DiveLogDepthUtil.IsUnitKnown(diveLog)) profiles.ForEach(profile => profile.AverageDepthInMeters = float.NaN);
         return profiles;
     }
@@ -51,7 +51,7 @@ public static class GasProfileRetriever
         return profiles;
     }
 
-    /// <summary>For samples whose intervals differ.</summary>
+    /// <summary>For samples whose intervals are long or differ.</summary>
     private static List<DiveGasProfile> CreateByTime(DiveLogHeader header, IReadOnlyList<DiveLogSample> samples)
     {
         var gases = new List<(DiveGasProfile Profile, List<SampleInterval> Intervals)>();

@@ -96,6 +96,24 @@ public static class GasUtil
         return ConvertCO2ToMBar(co2PPMx10, header.SurfacePressure, metres, header.Salinity);
     }
 
+    /// <summary>The samples, each with the last carbon dioxide reading before it, in millibar. Readings are records of their own.</summary>
+    public static IEnumerable<(DiveLogSample Sample, float? Co2)> WithCo2(DiveLog dive, IReadOnlyList<DiveLogSample> records)
+    {
+        var (depth, co2) = (0f, (float?)null);
+        foreach (var record in records)
+        {
+            if (record.RawBytes is null)
+            {
+                depth = record.Depth;
+                yield return (record, co2);
+            }
+            else if (Co2Event29.IsCo2Reading(record.RawBytes))
+            {
+                co2 = GetCo2Mbar(dive, Co2Event29.ParseCo2ReadingPpMx10(record.RawBytes), depth);
+            }
+        }
+    }
+
     public static float ConvertCO2ToMBar(uint co2PPMx10, float surfacePressure, float depthInMeters, float salinity)
     {
         var atmospheres = UnitConverter.Convert_depth_m_to_pressure_mBars(depthInMeters, surfacePressure, salinity) / MILLIBARS_PER_ATM;

@@ -45,9 +45,9 @@ public static class ComputerFacts
 
     private static DetailSection DateAndTime(DiveLog dive) => new("dive_stats/date_time",
     [
-        new("dive_details/timezone_offset", Value(Told(dive, dive.DiveLogHeader.TimeZoneOffsetInMinutes) / 60f, "h")),
+        new("dive_details/timezone_offset", Value(ToldValues.TimeZoneOffsetInMinutes(dive) / 60f, "h")),
         new("dive_details/daylight_savings", ApplyValueColour(
-            dive.DiveLogHeader.DayLightSavings ? Get("common/on") : ToldValues.IsRecorded(dive) ? Get("common/off") : DetailFigures.NoInfo)),
+            ToldValues.DaylightSaving(dive) is { } isOn ? Get(isOn ? "common/on" : "common/off") : DetailFigures.NoInfo)),
     ]);
 
     private static DetailSection Dive(DiveLog dive)
@@ -58,13 +58,13 @@ public static class ComputerFacts
         [
             new("dive_details/mode", ApplyValueColour(
                 logVersion == 0 ? DetailFigures.NoInfo : DiveLogModeUtils.GetModeName(header.DisplayMode, header.OCRecSubMode, logVersion))),
-            new("dive_details/sample_rate", header.SampleRateMs < 0 ? DetailFigures.NoInfo : Value(UnitConverter.MsToSeconds(header.SampleRateMs), "s")),
+            new("dive_details/sample_rate", header.SampleRateMs <= 0 ? DetailFigures.NoInfo : Value(UnitConverter.MsToSeconds(header.SampleRateMs), "s")),
             new("dive_computer/recorded_units_label", ApplyValueColour(
-                !DiveLogDepthUtil.IsUnitKnown(dive) ? DetailFigures.NoInfo : Get(DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? "settings/metric" : "settings/imperial"))),
+                ToldValues.Setting(dive, header.DepthUnitSystem) is null || !DiveLogDepthUtil.IsUnitKnown(dive) ? DetailFigures.NoInfo : Get(DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? "settings/metric" : "settings/imperial"))),
             new("dive_computer/salinity_setting_label", ApplyValueColour(DiveLogEnvironmentUtils.GetSalinityString(header.Salinity))),
             new("dive_details/surface_pressure", DetailFigures.SurfacePressure(dive)),
             new("dive_details/surface_interval",
-                Told(dive, header.SurfaceTime) is { } minutes ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(minutes * 60d) : ApplyValueColour(DetailFigures.NoInfo)),
+                ToldValues.Setting(dive, header.SurfaceTime) is { } minutes ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(minutes * 60d) : ApplyValueColour(DetailFigures.NoInfo)),
         ]);
     }
 
@@ -85,8 +85,6 @@ public static class ComputerFacts
             rows.Add(new("dive_details/conservatism", DecoModelUtil.GetConservatismString(dive)));
         return new DetailSection("dive_computer/deco", rows);
     }
-
-    private static int? Told(DiveLog dive, int setting) => setting != 0 || ToldValues.IsRecorded(dive) ? setting : null;
 
     /// <summary>Dives of other programs often lack such a number. It is then 0 or less.</summary>
     private static string Version(int number)

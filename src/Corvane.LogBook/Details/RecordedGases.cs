@@ -28,8 +28,7 @@ public static class RecordedGases
         ];
     }
 
-    /// <summary>Only a dive computer has one.</summary>
-    private static string Setting(DiveLog dive, string text) => ToldValues.IsRecorded(dive) ? text : DetailFigures.NoInfo;
+    private static string Setting(DiveLog dive, string text) => ToldValues.HasSettings(dive) ? text : DetailFigures.NoInfo;
 
     private static IEnumerable<string> Used(DiveLog dive, TankProfileData profile, bool openCircuit) => profile.GasProfiles
         .Where(gas => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType) == openCircuit)

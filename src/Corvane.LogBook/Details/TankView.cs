@@ -84,9 +84,9 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<(int Index, bool IsRebreatherTank)> kept)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index]) || kept.Contains((index, false)));
+        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => profile.TankData[index].HasPressure || kept.Contains((index, false)));
         var rebreather = dive.DiveLogHeader.Oem == DiveLogHeader.OEM_IQSUB
-            ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]) || kept.Contains((index, true)))
+            ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => profile.CcrTankData[index].HasPressure || kept.Contains((index, true)))
             : [];
         return
         [
@@ -120,8 +120,6 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         tank.GasProfile = gas;
         return true;
     });
-
-    private static bool HasPressure(DiveLogTankData tank) => !string.IsNullOrEmpty(tank.StartPressurePSI) || !string.IsNullOrEmpty(tank.EndPressurePSI);
 
     private static string Time(float seconds) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(seconds);
 

@@ -83,8 +83,8 @@ internal static partial class DiveLogPrintingModelFactory
     private static void AddTankInfoToPrintingModel(DiveLogPrintingModel model, int number, DiveLogTankData tank)
     {
         var sac = UnitConverter.PreciseRound(GasUtil.CalculateSacValueFromTankData(tank), 2);
-        Add(FIELD_GASSES_START_PRESSURE_FORMAT, Pressure(tank.StartPressurePSI));
-        Add(FIELD_GASSES_END_PRESSURE_FORMAT, Pressure(tank.EndPressurePSI));
+        Add(FIELD_GASSES_START_PRESSURE_FORMAT, tank.HasPressure ? Pressure(tank.StartPressurePSI) : NotApplicable);
+        Add(FIELD_GASSES_END_PRESSURE_FORMAT, tank.HasPressure ? Pressure(tank.EndPressurePSI) : NotApplicable);
         Add(FIELD_GASSES_AVERAGE_SAC_FORMAT, sac > 0 && float.IsFinite(sac) ? $"{Text(sac)} {FriendlyTankUnit(Settings.TankUnit)}/min" : NotApplicable);
         Add(FIELD_GASSES_NAME_FORMAT, tank.DiveTransmitter?.Name.Trim('\0'));
 
@@ -123,15 +123,15 @@ internal static partial class DiveLogPrintingModelFactory
         fields[FIELD_COMPUTER_BATTERY_V_START] = TextIfSet(header.InternalBatteryVoltage);
         fields[FIELD_COMPUTER_BATTERY_V_END] = TextIfSet(footer.InternalBatteryVoltage);
         fields[FIELD_COMPUTER_MODE] = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, logVersion);
-        fields[FIELD_COMPUTER_SAMPLE_RATE] = header.SampleRateMs < 0 ? NotApplicable : Text(header.SampleRateMs);
-        fields[FIELD_COMPUTER_RECORDED_UNITS] = !DiveLogDepthUtil.IsUnitKnown(diveLog) ? NotApplicable : DiveLogDepthUtil.DepthUnitsAreMetric(diveLog) ? "Metric" : "Imperial";
+        fields[FIELD_COMPUTER_SAMPLE_RATE] = TextIfSet(header.SampleRateMs);
+        fields[FIELD_COMPUTER_RECORDED_UNITS] = ToldValues.Setting(diveLog, header.DepthUnitSystem) is null || !DiveLogDepthUtil.IsUnitKnown(diveLog) ? NotApplicable : DiveLogDepthUtil.DepthUnitsAreMetric(diveLog) ? "Metric" : "Imperial";
         fields[FIELD_COMPUTER_SALINITY_SETTINGS] = DiveLogEnvironmentUtils.GetSalinityString(header.Salinity);
         fields[FIELD_COMPUTER_DECO_MODEL] = DecoModelUtil.DecoModelString(header.DecoModel);
         fields[FIELD_COMPUTER_CONSERVATISM] = DecoModelUtil.GetConservatismString(diveLog);
         fields[FIELD_COMPUTER_CNS_START] = TextIfTold(told.StartCns);
         fields[FIELD_COMPUTER_CNS_END] = TextIfTold(told.EndCns);
-        fields[FIELD_COMPUTER_DAYLIGHT_SAVINGS] = header.DayLightSavings ? "On" : "Off";
-        fields[FIELD_COMPUTER_TIMEZONE_OFFSET] = Text(header.TimeZoneOffsetInMinutes);
+        fields[FIELD_COMPUTER_DAYLIGHT_SAVINGS] = ToldValues.DaylightSaving(diveLog) is { } isOn ? isOn ? "On" : "Off" : NotApplicable;
+        fields[FIELD_COMPUTER_TIMEZONE_OFFSET] = TextIfTold(ToldValues.TimeZoneOffsetInMinutes(diveLog));
         fields[FIELD_COMPUTER_END_SURFACE_GF] = header.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM && ToldValues.EndGradientFactor(diveLog) is { } factor ? $"{Text(factor)} %" : NotApplicable;
         AddImageField(model, FIELD_COMPUTER_DIVE_COMPUTER, name);
     }

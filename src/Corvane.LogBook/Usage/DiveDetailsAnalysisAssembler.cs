@@ -103,7 +103,7 @@ internal static class DiveDetailsAnalysisAssembler
         if (rebreatherTanks > 0) (rebreatherTanks == 1 ? analysis.TanksOneCCRValue : analysis.TanksTwoCCRValues)[kind]++;
     }
 
-    private static int CountUsed(List<DiveLogTankData>? tanks) => tanks?.Count(tank => tank.StartPressurePSI is not (null or "" or "0")) ?? 0;
+    private static int CountUsed(List<DiveLogTankData>? tanks) => tanks?.Count(tank => tank.HasPressure) ?? 0;
 
     private static bool IsFilled(XMLNode? detail) => !string.IsNullOrEmpty(detail?.Value);
 }

@@ -153,6 +153,8 @@ public sealed class DCPanelsTests : IAsyncDisposable
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
         await Patience.Until(() => dialogs.GetVisualDescendants().OfType<TextBlock>().Any(text => text.Inlines?.Text == "There was an error."));
+        Dispatcher.UIThread.RunJobs();
+        Assert.Single(Texts.Split('|'), "Firmware ID");
     }
 
     /// <summary>The page on which dive computers are added.</summary>

@@ -86,7 +86,7 @@ public sealed class LegacyPanelsTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void The_phones_window_keeps_the_keyboard_when_a_dive_computer_is_connected()
+    public void The_phones_window_keeps_the_keyboard_when_a_dive_computer_is_connected_and_its_end_disconnects()
     {
         _folder.Add(SimulatedFolder.Samples.First(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal)));
         _isPhone = true;
@@ -99,6 +99,8 @@ public sealed class LegacyPanelsTests : IDisposable
         WaitUntil(() => _isKnown);
         _diver.Window.Press(Key.Tab);
         Assert.True(_diver.Find<Button>("DownloadDivesButton").IsFocused);
+        _panels.Close();
+        WaitUntil(() => !_manager.IsConnected);
     }
 
     [AvaloniaFact]

@@ -6,6 +6,7 @@ using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
 using Corvane.App.DiveDetails;
+using Corvane.App.DiverSettings;
 using Corvane.App.Start;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
@@ -186,10 +187,15 @@ public sealed class MainTests : IAsyncDisposable
     {
         PersistentData.Folder = _folder.Path;
         await _main.Start();
+        var page = new SettingAutoSyncControl();
+        var window = new Window { Content = page };
+        window.Show();
+        var delay = page.FindControl<Control>("Delay")!;
         var setting = SettingUiInterfaceLayerSource.GetSource(nameof(Settings.IsAutoSyncEnabled));
-        Assert.Equal((0, false), (setting.Value, Settings.IsAutoSyncEnabled));
+        Assert.Equal((0, false, false), (setting.Value, Settings.IsAutoSyncEnabled, delay.IsEnabled));
         setting.Value = 1;
-        Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.Rooms!.Profile.Session!.Account.Config.AutoSync));
+        Assert.Equal((1, true, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.Rooms!.Profile.Session!.Account.Config.AutoSync, delay.IsEnabled));
+        window.Close();
     }
 
     [AvaloniaFact]

@@ -49,6 +49,23 @@ public sealed class ToldValuesTests
         Assert.Equal((toldStart, toldEnd), (told.StartCns, told.EndCns));
     }
 
+    /// <summary>UDDF has no place for settings, so those of a dive that comes back from it are gone. Old logs never had a time zone.</summary>
+    [Theory]
+    [InlineData(FinalLog.VARROW2_PRODUCT, false, 14, 0, 0)]
+    [InlineData(FinalLog.VARROW2_PRODUCT, false, 8, 0, null)]
+    [InlineData(FinalLog.VARROW2_PRODUCT, true, 14, null, null)]
+    [InlineData(FinalLog.UNKNOWN_PRODUCT, false, 14, null, null)]
+    public void A_setting_of_0_is_told_only_by_the_dive_computers_own_log(int product, bool isFromUddf, int logVersion, int? conservatism, int? timeZone)
+    {
+        var dive = TestDive.Create(header: null, new FinalLog { Product = product }, logVersion);
+        if (isFromUddf) dive.ToldTankGases = [];
+
+        Assert.Equal((conservatism, timeZone), (ToldValues.Setting(dive, dive.DiveLogHeader.VpmbConservatism), ToldValues.TimeZoneOffsetInMinutes(dive)));
+        Assert.Equal(timeZone is null ? null : false, ToldValues.DaylightSaving(dive));
+        dive.DiveLogHeader.TimeZoneOffsetInMinutes = -180;
+        Assert.Equal(-180, ToldValues.TimeZoneOffsetInMinutes(dive));
+    }
+
     [Theory]
     [InlineData(false, false, false, false)]
     [InlineData(true, false, false, true)]

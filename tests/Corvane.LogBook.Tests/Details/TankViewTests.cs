@@ -77,6 +77,18 @@ public sealed class TankViewTests : IDisposable
         Assert.Equal(used + 1, Tanks(4).Count);
     }
 
+    /// <summary>Old dive computers record 0 for tanks without a transmitter. A tank may also have been emptied.</summary>
+    [Theory]
+    [InlineData("0", "0", false)]
+    [InlineData("0", "", false)]
+    [InlineData("2900", "0", true)]
+    public void A_tank_without_any_pressure_is_not_shown(string start, string end, bool isShown)
+    {
+        var profile = TankView.ReadProfile(_dive)!;
+        (profile.TankData[3].StartPressurePSI, profile.TankData[3].EndPressurePSI) = (start, end);
+        Assert.Equal(isShown, TankView.Of(_dive, profile, []).Any(tank => tank.Index == 3));
+    }
+
     [Fact]
     public void A_gas_that_was_only_carried_can_be_chosen_and_has_no_consumption()
     {

@@ -267,13 +267,15 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
-    public void A_first_sync_that_fails_tells_of_no_time()
+    public void A_first_sync_that_fails_tells_of_no_time_and_concerns_no_other_account()
     {
         using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
         Cloud.Faults.Stage(Listing, "500", call: 1);
         SignIn(Create("ines"));
         AssertSyncs(after: DelayAfterSignIn);
         Assert.Equal("Sync failed: (error 3021)", status.Description);
+        SignIn(Create("tomasz"));
+        Assert.Equal(LocalizeHelper.Get("sync/never_synced_text"), status.Description);
     }
 
     /// <summary>As on a phone.</summary>

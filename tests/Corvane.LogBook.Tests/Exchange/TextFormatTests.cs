@@ -112,7 +112,7 @@ public sealed class TextFormatTests : IDisposable
         var rows = Table(dive)[3..];
 
         Assert.Equal(63, rows.Length);
-        Assert.All(rows[..10], row => Assert.Equal("0", row[28]));
+        Assert.All(rows[..10], row => Assert.Equal("", row[28]));
         var reading = GasUtil.GetCo2Mbar(dive, 30_000, samples[9].Depth).ToString(CultureInfo.InvariantCulture);
         Assert.All(rows[10..], row => Assert.Equal(reading, row[28]));
         Assert.StartsWith("3", reading);
@@ -131,7 +131,11 @@ public sealed class TextFormatTests : IDisposable
         var table = Table(dive);
         Assert.All(new[] { "Start CNS %", "End CNS", "Max Depth", "Max Time", "Start Surface Pressure", "Start Low Set Point", "Start Battery Voltage" }, label => Assert.Equal("", table[1][Array.IndexOf(table[0], label)]));
         Assert.All(
-            new[] { "First Stop Depth", "First Stop Time", "Time To Surface (min)", "Average PPO2", "Current NDL" },
+            new[]
+            {
+                "First Stop Depth", "First Stop Time", "Time To Surface (min)", "Average PPO2", "Current NDL", "Ascent Rate", "Safe Ascent Depth", "Gas Time Remaining", "CO2mbar",
+                "External O2 Sensor 1 (mV)", "External O2 Sensor 3 (mV)",
+            },
             label => Assert.Equal("", table[3][Array.IndexOf(table[2], label)]));
         var lines = DL7.ConvertToDL7(dive).Split(Environment.NewLine);
         Assert.Equal(["", ""], lines.First(line => line.StartsWith('|')).Split('|') is var fields ? [fields[7], fields[13]] : []);

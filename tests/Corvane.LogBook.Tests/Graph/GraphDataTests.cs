@@ -132,12 +132,12 @@ public sealed class GraphDataTests : IDisposable
     }
 
     [Fact]
-    public void Carbon_dioxide_stays_at_its_last_reading()
+    public void Carbon_dioxide_begins_with_its_first_reading_and_stays_at_the_last()
     {
         byte[] reading = [0x30, 29, 0, 0, 0, 0, 0, 0, 0, 0, 0x27, 0x10, 0, 0, 0, 0];
         var dive = GraphDives.Dive(1, new DiveLogSample(), new DiveLogSample { RawBytes = reading }, new DiveLogSample(), new DiveLogSample());
 
-        Assert.Equal([0f, 1f, 1f], dive.DataOf<LineGraphGenericSeriesData>(CO2).SamplePoints.Select(point => point.Y));
+        Assert.Equal([(10f, 1f), (20f, 1f)], dive.DataOf<LineGraphGenericSeriesData>(CO2).SamplePoints.Select(point => (point.X, point.Y)));
     }
 
     [Fact]

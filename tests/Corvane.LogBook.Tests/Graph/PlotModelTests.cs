@@ -46,7 +46,7 @@ public sealed class PlotModelTests : IDisposable
     {
         DiveLog Rebreather(int number)
         {
-            var sample = new DiveLogSample { Depth = 10, AveragePPO2 = 1, WAISensor0Pressure = 3000 };
+            var sample = new DiveLogSample { Depth = 10, AveragePPO2 = 1, WAISensor0Pressure = 3000, HpO2Pressure = 3000 };
             var dive = GraphDives.Dive(number, sample, sample);
             (dive.DiveLogHeader.DisplayMode, dive.DiveLogHeader.Oem) = (DiveLogModeUtils.MODE_CC_BO_1, DiveLogHeader.OEM_IQSUB);
             return dive;

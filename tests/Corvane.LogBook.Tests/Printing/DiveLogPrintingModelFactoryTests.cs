@@ -131,6 +131,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         string[] unknown =
         [
             "min_temp", "max_temp", "avg_temp", "surface_pressure", "sample_rate", "end_surface_gf", "firmware_version", "log_version", "battery_v_start", "battery_v_end", "serial_number", "cns_start", "cns_end",
+            "recorded_units", "daylight_savings", "timezone_offset",
         ];
         Assert.All(unknown, field => Assert.Equal("N/A", fields[field]));
         Assert.Equal(("Average Depth: N/A", "Max Depth: N/A", "Duration: N/A"), (fields["depth_average"], fields["depth_max"], fields["bottomtime"]));

@@ -395,6 +395,11 @@ public sealed class LocalCacheTests : IDisposable
         _loop.PumpUntil(cache.DataServiceUpdatedAsync());
 
         Assert.Equal(count, cache.GetDiveLogList().Count);
+
+        var hasProgress = false;
+        cache.OnLoadingProgressUpdate += (_, _) => hasProgress = true;
+        _loop.PumpUntil(cache.RebuildCacheAsync());
+        Assert.True(hasProgress);
     }
 
     [Fact]

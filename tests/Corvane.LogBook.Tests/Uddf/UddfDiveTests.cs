@@ -160,6 +160,9 @@ public sealed class UddfDiveTests : IDisposable
     [InlineData("<divemode type='closedcircuit'/><ppo2>1.25</ppo2>", "<divemode type='opencircuit'/><calculatedpo2>1.6</calculatedpo2>", 1.25f, 1.6f)]
     [InlineData("<divemode type='opencircuit'/><ppo2>1.25</ppo2>", "<divemode type='closedcircuit'/><ppo2>1.2</ppo2>", 0f, 1.2f)]
     [InlineData("<setpo2>1.3</setpo2>", "<ppo2>1.2</ppo2>", 0f, 1.2f)]
+    [InlineData("<calculatedpo2>0.84</calculatedpo2>", "", 0f, 0f)]
+    [InlineData("<divemode type='opencircuit'/>", "<calculatedpo2>0.84</calculatedpo2>", 0f, 0.84f)]
+    [InlineData("<divemode type='closedcircuit'/><calculatedpo2>1.3</calculatedpo2>", "", 1.3f, 1.3f)]
     public void Oxygen_is_that_of_the_loop_or_of_open_circuit_and_never_of_the_other(string first, string second, float onFirst, float onSecond)
     {
         var samples = Read(new()
@@ -368,6 +371,27 @@ public sealed class UddfDiveTests : IDisposable
         DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
         Assert.Equal(expected, dive.InterpretedLogData.AverageDepth);
     }
+
+    /// <summary>The ways down and up are a third of this dive.</summary>
+    [Fact]
+    public void Where_samples_are_minutes_apart_the_mean_is_by_time_too()
+    {
+        var dive = Read(new() { Samples = Points(new[] { 0, 10, 20, 25, 20, 10, 0 }.Select((depth, index) => $"<divetime>{index * 300}</divetime><depth>{depth}</depth><tankpressure>20000000</tankpressure>")) });
+        DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
+        Assert.Equal(85 / 6f, dive.InterpretedLogData.AverageDepth, 0.01f);
+        Assert.Equal("2901", DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(dive, dive.DiveLogSamples, 0));
+    }
+
+    [Theory]
+    [InlineData(2.5f, 2500)]
+    [InlineData(0.5f, 500)]
+    [InlineData(10f, 10_000)]
+    public void An_interval_may_have_a_fraction(float seconds, int sampleRateMs)
+        => Assert.Equal(sampleRateMs, Read(new() { Samples = Points(Enumerable.Range(0, 9).Select(i => FormattableString.Invariant($"<divetime>{i * seconds}</divetime><depth>9</depth>"))) }).DiveLogHeader.SampleRateMs);
+
+    [Fact]
+    public void The_air_is_not_the_warmest_water()
+        => Assert.Equal(float.MinValue, Read(new() { Before = "<airtemperature>303.15</airtemperature>" }).InterpretedLogData.MaxTemp);
 
     /// <summary>The diver breathes nitrox from the second tank, then oxygen from the first, and nitrox again. Nobody needs the third tank.</summary>
     [Fact]

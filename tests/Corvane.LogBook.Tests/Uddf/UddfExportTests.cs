@@ -4,7 +4,9 @@ using System.Xml;
 using System.Xml.Linq;
 using System.Xml.Schema;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Graph;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
@@ -56,6 +58,25 @@ public sealed class UddfExportTests : IDisposable
             Assert.Equal(Profile(dive), Profile(back));
             Assert.Equal(AverageDepth(dive), AverageDepth(back), 0.05f);
             Assert.Equal([Reef], SitesOf(document));
+        }
+    }
+
+    /// <summary>The format has no place for much of what a dive computer records.</summary>
+    [Fact]
+    public void A_dive_that_comes_back_shows_nothing_that_it_never_had()
+    {
+        foreach (var recorded in AllSampleDives())
+        {
+            var dive = Corvane.TestKit.StoredDives.Of(recorded);
+            dive.DiveLogHeader.DecoModel = DiveLogHeader.DECO_MODEL_VPMB_GFS;
+            dive.DiveLogHeader.VpmbConservatism = 3;
+            var back = Import(Export(dive));
+            DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(back);
+
+            var (before, after) = (Shown(dive), Shown(back));
+            string[] unknown = [DetailFigures.NoInfo, LocalizeHelper.Get("dive_details/not_available"), LocalizeHelper.Get("dive_computer/not_applicable_abbreviation")];
+            Assert.All(after, row => Assert.True(unknown.Contains(row.Value) || before.GetValueOrDefault(row.Key) == row.Value, $"{row.Key}: {row.Value}, was {before.GetValueOrDefault(row.Key)}"));
+            Assert.Empty(SeriesOf(back).Except(SeriesOf(dive)));
         }
     }
 
@@ -266,6 +287,18 @@ public sealed class UddfExportTests : IDisposable
     internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
 
     internal static DiveLog Copy(DiveLog dive) => Import(Export(dive));
+
+    /// <summary>What the tabs "Computer" and "Gas" say.</summary>
+    private static Dictionary<string, string> Shown(DiveLog dive)
+    {
+        var profile = TankView.ReadProfile(dive)!;
+        var rows = ComputerFacts.Of(dive).SelectMany(section => section.Rows).Where(row => row.Label != "dive_computer/label_data_format").Concat(RecordedGases.Of(dive, profile));
+        var tanks = TankView.Of(dive, profile, []).Select(tank => new DetailRow($"{tank.Index} {tank.IsRebreatherTank}", $"{tank.StartPressure} → {tank.EndPressure}"));
+        return rows.Concat(tanks).ToDictionary(row => row.Label, row => DisplayText.Plain(row.Value));
+    }
+
+    private static IEnumerable<GraphSeriesType> SeriesOf(DiveLog dive)
+        => DiveLogToGraphConverter.ConvertDivesToGraphableData([dive], [dive.DiveLogSamples], ValidSeriesMapRetriever.GetGraphValidityMap([dive])).Single().GraphableData.Keys;
 
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [

@@ -6,8 +6,10 @@ public sealed class HeldAnswer
     private readonly TaskCompletionSource _ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly TaskCompletionSource _free = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-    /// <summary>Ends when the function has done its work.</summary>
-    public Task Ready => _ready.Task;
+    private Task? _limited;
+
+    /// <summary>Ends when the function has done its work, and fails when nobody calls it.</summary>
+    public Task Ready => _limited ??= _ready.Task.WaitAsync(Patience.Longest);
 
     public void LetGo() => _free.TrySetResult();
 

@@ -25,9 +25,9 @@ internal static partial class DiveLogToCsv
         ("Start Battery Voltage", dive => dive.DiveLogHeader.InternalBatteryVoltage),
         ("Start CNS %", dive => new ToldValues(dive, []).StartCns),
         ("Start Date", dive => dive.DiveLogDetails.DiveDate),
-        ("Start External O2 Sensor Status", dive => dive.DiveLogHeader.O2Sensor1Status),
-        ("Start Low Set Point", dive => dive.DiveLogHeader.LowPPO2Setpoint),
-        ("Start High Set Point", dive => dive.DiveLogHeader.HighPPO2Setpoint),
+        ("Start External O2 Sensor Status", dive => ToldValues.Setting(dive, dive.DiveLogHeader.O2Sensor1Status)),
+        ("Start Low Set Point", dive => ToldValues.Setting(dive, dive.DiveLogHeader.LowPPO2Setpoint)),
+        ("Start High Set Point", dive => ToldValues.Setting(dive, dive.DiveLogHeader.HighPPO2Setpoint)),
         ("Computer Firmware Version", dive => ExportedText.Hexadecimal(dive.DiveLogHeader.FirmwareVersion)),
         ("Max Depth", dive => ToldValues.GreatestDepth(dive)),
         ("Max Time", dive => ToldValues.Duration(dive)),
@@ -35,17 +35,17 @@ internal static partial class DiveLogToCsv
         ("End Battery Voltage", dive => dive.DiveLogFooter.InternalBatteryVoltage),
         ("End CNS", dive => new ToldValues(dive, []).EndCns),
         ("End Date", dive => DiveLogMetaDataResolver.GetEnd(dive)),
-        ("End External O2 Sensor Status", dive => dive.DiveLogFooter.O2Sensor1Status),
-        ("End Low Set Point", dive => dive.DiveLogFooter.LowPPO2Setpoint),
-        ("End High Set Point", dive => dive.DiveLogFooter.HighPPO2Setpoint),
+        ("End External O2 Sensor Status", dive => ToldValues.Setting(dive, dive.DiveLogFooter.O2Sensor1Status)),
+        ("End Low Set Point", dive => ToldValues.Setting(dive, dive.DiveLogFooter.LowPPO2Setpoint)),
+        ("End High Set Point", dive => ToldValues.Setting(dive, dive.DiveLogFooter.HighPPO2Setpoint)),
         ("Computer Serial Number", dive => ExportedText.Hexadecimal(DiveLogSerialNumberUtil.GetSerialNumber(dive))),
         ("Computer Firmware Version", dive => ExportedText.Hexadecimal(dive.DiveLogHeader.FirmwareVersion)),
-        ("Computer Model", dive => dive.FinalLog.ComputerModel),
+        ("Computer Model", dive => ToldValues.Setting(dive, dive.FinalLog.ComputerModel)),
         ("Log Version", dive => DiveLogMetaDataResolver.GetLogVersion(dive)),
         ("Deco Model", dive => DecoModelUtil.DecoModelString(dive.DiveLogHeader.DecoModel)),
         ("VPM-B Conservatism", DecoModelUtil.GetConservatismString),
         ("Start Surface Pressure", dive => dive.DiveLogHeader.SurfacePressure),
-        ("End Surface Pressure", dive => dive.DiveLogFooter.SurfacePressure),
+        ("End Surface Pressure", dive => ToldValues.Setting(dive, dive.DiveLogFooter.SurfacePressure)),
         ("Product", dive => DiveLogProductUtil.FriendlyProductName(dive.FinalLog)),
     ];
 
@@ -67,18 +67,18 @@ internal static partial class DiveLogToCsv
         ("External PPO2", at => at.Sample.ExternalPPO2 == 1),
         ("Set Point Type", at => at.Sample.SetPointType),
         ("Circuit Switch Type", at => at.Sample.CircuitSwitchType),
-        ("External O2 Sensor 1 (mV)", at => at.Sample.Sensor1Millivolts),
-        ("External O2 Sensor 2 (mV)", at => at.Sample.Sensor2Millivolts),
-        ("External O2 Sensor 3 (mV)", at => at.Sample.Sensor3Millivolts),
+        ("External O2 Sensor 1 (mV)", at => at.Told.Millivolts(at.Sample).Sensor1),
+        ("External O2 Sensor 2 (mV)", at => at.Told.Millivolts(at.Sample).Sensor2),
+        ("External O2 Sensor 3 (mV)", at => at.Told.Millivolts(at.Sample).Sensor3),
         ("Battery Voltage", at => at.Sample.BatteryVoltage.ToString(BatteryFormat, CultureInfo.InvariantCulture)),
         ("Tank 1 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank0_Message(at.Sample, applyUnitPref: false)),
         ("Tank 2 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank1_Message(at.Sample, applyUnitPref: false)),
         ("Tank 3 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank2_Message(at.Sample, applyUnitPref: false)),
         ("Tank 4 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank3_Message(at.Sample, applyUnitPref: false)),
-        ("Gas Time Remaining", at => DiveLogGasMessageRetriever.Get_GasTime_Message(at.Sample)),
+        ("Gas Time Remaining", at => at.Told.GasTimeRemaining(at.Sample) is null ? null : DiveLogGasMessageRetriever.Get_GasTime_Message(at.Sample)),
         ("SAC Rate (2 minute avg)", at => DiveLogGasMessageRetriever.Get_SAC_Message(at.Sample, applyUnitPref: false)),
-        ("Ascent Rate", at => at.Sample.AscentRate),
-        ("Safe Ascent Depth", at => at.Sample.SafeAscentDepth),
+        ("Ascent Rate", at => at.Told.AscentRate(at.Sample)),
+        ("Safe Ascent Depth", at => at.Told.SafeAscentDepth(at.Sample)),
         ("CO2mbar", at => at.Co2),
     ];
 
@@ -105,22 +105,10 @@ internal static partial class DiveLogToCsv
 
     private static bool HasGradientFactors(DiveLog dive) => dive.DiveLogHeader.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM;
 
-    /// <summary>A carbon dioxide reading, which is a record of its own, stands in all rows after it.</summary>
     private static IEnumerable<string> SampleRows(DiveLog dive)
     {
-        var (told, depth, co2) = (new ToldValues(dive, dive.DiveLogSamples), 0f, 0f);
-        foreach (var sample in dive.DiveLogSamples)
-        {
-            if (sample.RawBytes is null)
-            {
-                depth = sample.Depth;
-                yield return Row(SampleColumns, new(dive, told, sample, co2));
-            }
-            else if (GasUtil.Co2Event29.IsCo2Reading(sample.RawBytes))
-            {
-                co2 = GasUtil.GetCo2Mbar(dive, GasUtil.Co2Event29.ParseCo2ReadingPpMx10(sample.RawBytes), depth);
-            }
-        }
+        var told = new ToldValues(dive, dive.DiveLogSamples);
+        return GasUtil.WithCo2(dive, dive.DiveLogSamples).Select(at => Row(SampleColumns, new(dive, told, at.Sample, at.Co2)));
     }
 
     /// <summary>The settings of a dive computer are 0 in a dive that has none.</summary>
@@ -144,5 +132,5 @@ internal static partial class DiveLogToCsv
     private static partial Regex Separators();
 
     /// <summary>A sample with the last carbon dioxide reading before it.</summary>
-    private sealed record Moment(DiveLog Dive, ToldValues Told, DiveLogSample Sample, float Co2);
+    private sealed record Moment(DiveLog Dive, ToldValues Told, DiveLogSample Sample, float? Co2);
 }

@@ -17,9 +17,16 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
 
     public override bool IsEmpty => TankInfo.All(tank => tank.IsEmpty);
 
+    /// <summary>A pressure of 0 is no reading, and breaks the line.</summary>
     public void AddReading(int tankIndex, float time, float pressure)
     {
         var tank = TankInfo[tankIndex];
+        if (pressure == 0)
+        {
+            tank.EndRun();
+            return;
+        }
+
         tank.AddReading(time, pressure);
         if (pressure < _maxTankPressure) tank.MaxValue = Math.Max(tank.MaxValue, pressure);
         tank.MinValue = Math.Min(tank.MinValue, pressure);

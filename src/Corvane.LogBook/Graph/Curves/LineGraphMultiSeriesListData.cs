@@ -15,13 +15,14 @@ internal sealed class LineGraphMultiSeriesListData : GraphSeriesData
 
     public override bool IsEmpty => MultiSeriesPoints.All(points => points.Count == 0);
 
-    /// <summary>Adds a moment, with one value for each curve.</summary>
-    public void Add(float time, params ReadOnlySpan<float> values)
+    /// <summary>Adds a moment, with a value for each curve that has one.</summary>
+    public void Add(float time, params ReadOnlySpan<float?> values)
     {
         for (var i = 0; i < values.Length; i++)
         {
-            MultiSeriesPoints[i].Add(new(time, values[i]));
-            MaxValue = Math.Max(MaxValue, values[i]);
+            if (values[i] is not { } value) continue;
+            MultiSeriesPoints[i].Add(new(time, value));
+            MaxValue = Math.Max(MaxValue, value);
         }
     }
 

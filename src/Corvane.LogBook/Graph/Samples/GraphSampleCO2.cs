@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.Graph;
@@ -9,21 +8,8 @@ internal sealed class GraphSampleCO2 : ICreateGraphDataPoints
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var curve = new LineGraphGenericSeriesData();
-        var (depth, co2) = (0f, 0f);
-        foreach (var record in diveLogRecords)
-        {
-            if (record.RawBytes is null)
-            {
-                depth = record.Depth;
-                curve.Add(record.TimeSinceStartInSeconds, co2);
-            }
-            else if (GasUtil.Co2Event29.IsCo2Reading(record.RawBytes))
-            {
-                co2 = GasUtil.GetCo2Mbar(diveLog, GasUtil.Co2Event29.ParseCo2ReadingPpMx10(record.RawBytes), depth);
-                if (co2 > curve.MaxValue.Y) curve.MaxValue = new Vector2(record.TimeSinceStartInSeconds, co2);
-            }
-        }
-
+        foreach (var (sample, reading) in GasUtil.WithCo2(diveLog, diveLogRecords))
+            if (reading is { } co2) curve.Add(sample.TimeSinceStartInSeconds, co2);
         return curve;
     }
 }

@@ -11,8 +11,9 @@ internal sealed class GraphSampleO2mv : ICreateGraphDataPoints
         if (!ValidSeriesMapRetriever.GetGraphValidityMapForSingleDive(diveLog).GetValueOrDefault(GraphSeriesType.O2Sensor)) return sensors;
         foreach (var sample in diveLogRecords)
         {
-            if (sample.RawBytes is null && sample.Sensor1Millivolts > 0)
-                sensors.Add(sample.TimeSinceStartInSeconds, sample.Sensor1Millivolts, sample.Sensor2Millivolts, sample.Sensor3Millivolts);
+            if (sample.RawBytes is not null || sample.Sensor1Millivolts <= 0) continue;
+            var (first, second, third) = told.Millivolts(sample);
+            sensors.Add(sample.TimeSinceStartInSeconds, first, second, third);
         }
 
         return sensors;

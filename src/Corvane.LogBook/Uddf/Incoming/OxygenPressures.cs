@@ -4,7 +4,8 @@ namespace Corvane.LogBook.Uddf;
 
 /// <summary>
 /// The partial pressure of oxygen that a file tells. It holds until the next is told, but not beyond a change between the loop and
-/// open circuit: what was true of the one says nothing of the other.
+/// open circuit: what was true of the one says nothing of the other. On open circuit it changes with the depth, so one that was
+/// worked out holds only for its own point.
 /// </summary>
 internal sealed class OxygenPressures(ReferencedUDDFDiveData dive)
 {
@@ -17,6 +18,7 @@ internal sealed class OxygenPressures(ReferencedUDDFDiveData dive)
 
     private bool _isOnLoop;
     private float _pressure;
+    private bool _lasts;
     private float _setPoint;
 
     /// <summary>To be called for all points in order.</summary>
@@ -26,7 +28,8 @@ internal sealed class OxygenPressures(ReferencedUDDFDiveData dive)
             (_isOnLoop, _pressure, _setPoint) = (!_isOnLoop, 0, 0);
         // The sensors are in the loop, and go on measuring when the diver has left it.
         var measured = _isOnLoop || !_tellsCircuit ? GetMean(point.measuredpo2) ?? GetMean(point.ppo2) : null;
-        if ((point.calculatedpo2 ?? measured) is { } pressure) _pressure = ToBar(pressure);
+        if ((point.calculatedpo2 ?? measured) is { } pressure) (_pressure, _lasts) = (ToBar(pressure), _isOnLoop || measured is not null);
+        else if (!_lasts) _pressure = 0;
         if (point.setpo2 is { } setPoint) _setPoint = ToBar(setPoint);
     }
 

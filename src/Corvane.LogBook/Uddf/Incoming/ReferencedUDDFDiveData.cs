@@ -105,7 +105,7 @@ internal sealed class ReferencedUDDFDiveData
     public float Duration => After.diveduration is > 0 and var seconds ? seconds : WayPoints.Max(point => point.divetime) ?? 0;
 
     /// <summary>−1 when the points are too few to tell, or their intervals differ.</summary>
-    public int SampleRateSeconds
+    public int SampleRateMs
     {
         get
         {
@@ -114,7 +114,7 @@ internal sealed class ReferencedUDDFDiveData
             // The last interval may be cut short by the end of the dive.
             for (var i = 2; i < WayPoints.Count - 1; i++)
                 if (MathF.Abs(IntervalBefore(i) - interval) * EvenTo >= 1) return -1;
-            return (int)interval;
+            return (int)MathF.Round(interval * 1000);
         }
     }
 

@@ -33,7 +33,7 @@ internal static class UDDFDiveLogHeaderImporter
             TempUnitSystem = DiveLogHeader.TEMP_UNITS_CELSIUS,
             Timestamp = DateTime.SpecifyKind(dive.ClockTime, DateTimeKind.Utc).ToUnixTimeStamp(),
             SurfaceTime = GetSurfaceTime(dive.Before.surfaceintervalbeforedive),
-            SampleRateMs = dive.SampleRateSeconds * 1000,
+            SampleRateMs = dive.SampleRateMs,
             TotalOnTimeInSeconds = (int)(dive.After.desaturationtime ?? 0),
             TimeZoneOffsetInMinutes = (int)(dive.Site?.geography?.timezone ?? 0) * 60,
             LastStopDepth = (int)dive.LastStopDepth * 100,

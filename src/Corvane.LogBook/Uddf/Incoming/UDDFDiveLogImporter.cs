@@ -30,7 +30,6 @@ internal static class UDDFDiveLogImporter
         var figures = log.InterpretedLogData;
         figures.AverageDepth = log.ToldAverageDepth ?? figures.AverageDepth;
         figures.MinTemp = UddfTemperatures.ToCelsius(dive.After.lowesttemperature) ?? figures.MinTemp;
-        figures.MaxTemp = UddfTemperatures.ToCelsius(dive.Before.airtemperature) ?? figures.MaxTemp;
         return log;
     }
 

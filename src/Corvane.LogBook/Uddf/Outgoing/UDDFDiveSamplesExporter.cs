@@ -4,7 +4,7 @@ using Corvane.Dives.CoreParserUtilities;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>The profile of a dive as waypoints. Gas, battery and oxygen pressure are told only where they change.</summary>
+/// <summary>The profile of a dive as waypoints. Gas and battery are told only where they change, and so is the oxygen pressure of the loop.</summary>
 internal sealed class UDDFDiveSamplesExporter
 {
     private const int WaypointsWithDiveMode = 11;
@@ -72,9 +72,10 @@ internal sealed class UDDFDiveSamplesExporter
 
             if (sample.BatteryVoltage != battery)
                 point.batterychargecondition = [new() { deviceref = _ids.Computer, Value = battery = sample.BatteryVoltage }];
-            // Readers carry the last value on, after a bail-out that of the loop. So what follows a value is told, even if worked out.
+            // Some readers carry the last value on, after a bail-out that of the loop. So what follows a value is told, even if worked out.
+            // On open circuit others don't, so there each point has its own.
             var oxygen = ppO2 == 0 ? sample.AveragePPO2 : GetPPO2(sample);
-            if (oxygen != ppO2 || (hasNewCircuit && oxygen > 0)) point.calculatedpo2 = ppO2 = oxygen;
+            if (oxygen != ppO2 || (oxygen > 0 && (!hasLoop || hasNewCircuit || circuit == divemodeType.opencircuit))) point.calculatedpo2 = ppO2 = oxygen;
             if (new GasMix(sample.CurrentGasO2Percent, sample.CurrentGasHePercent) is var next && next != gas)
                 point.switchmix = new() { @ref = _gases.GetMixId(gas = next) };
         }

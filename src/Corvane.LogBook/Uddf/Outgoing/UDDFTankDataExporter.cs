@@ -16,8 +16,7 @@ internal static class UDDFTankDataExporter
         var sizes = GetSizes(details.TankSize.Value);
         var mixes = tanks.ConvertAll(tank => tank.GasProfile is { } profile ? new GasMix(profile.O2Percent, profile.HePercent) : default);
         var last = Enumerable.Range(0, tanks.Count).LastOrDefault(
-            index => !string.IsNullOrEmpty(tanks[index].StartPressurePSI) || !string.IsNullOrEmpty(tanks[index].EndPressurePSI)
-                || (mixes[index].IsSet && mixes.IndexOf(mixes[index]) == index),
+            index => tanks[index].HasPressure || (mixes[index].IsSet && mixes.IndexOf(mixes[index]) == index),
             -1);
         var count = Math.Max(last + 1, sizes.Length);
         return [.. Enumerable.Range(0, count).Select(index => CreateTankData(tanks.ElementAtOrDefault(index), mixes.ElementAtOrDefault(index), sizes.ElementAtOrDefault(index), gases))];
