@@ -145,17 +145,27 @@ public sealed partial class DatabaseConnection : IDisposable
             {
                 var hasMoved = idle.HasMoved;
                 if (!hasMoved && !(toWrite && idle.IsReadOnly)) return idle;
-                IsReplaced |= hasMoved;
+                if (hasMoved) IsReplaced = true;
                 // The file may no longer be write-protected, but for this handle it always is.
                 _handles.Remove(idle);
                 idle.Dispose();
             }
-
-            WriteAheadLog.Check(DatabasePath);
-            var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested, toWrite);
-            _handles.Add(handle);
-            return handle;
         }
+
+        // Another program may keep others from writing for some seconds. Who only reads must not wait for that.
+        WriteAheadLog.Check(DatabasePath);
+        var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested, toWrite);
+        lock (_handlesLock)
+        {
+            if (!_closed)
+            {
+                _handles.Add(handle);
+                return handle;
+            }
+        }
+
+        handle.Dispose();
+        throw new ObjectDisposedException(nameof(DatabaseConnection));
     }
 
     internal void GiveBack(DatabaseHandle handle)
