@@ -89,8 +89,7 @@ async Task TakeAll()
 
     diver.Resize(420, 900);
     var list = await Take(diver);
-    // The card of the selected dive, which the list has scrolled there.
-    diver.Window.Click(new Point(200, 300));
+    diver.Window.Click(diver.Window.GetVisualDescendants().OfType<ListBoxItem>().First(card => card.Classes.Contains("chosen")));
     Save("phone", list, await Take(diver));
     await Print(diver);
 }

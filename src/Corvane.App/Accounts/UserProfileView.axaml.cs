@@ -122,7 +122,7 @@ public sealed partial class UserProfileView : UserControl
         Manage.IsVisible = state.CanManage;
         StatusRow.IsVisible = state.CanChooseStatus;
         Status.SetStatus(account.GetStatus());
-        TotalOnlineDives.Value = !state.ShowsCloud ? "" : account.Config.KnownRemoteDiveCount is > 0 and var count ? $"{count}" : "dive_details/not_available";
+        TotalOnlineDives.Value = !state.ShowsCloud ? "" : account.Config.KnownRemoteDiveCount is > 0 and var count ? $"{count}" : LocalizeHelper.Get("dive_details/not_available");
         LastSyncTime.Value = !state.ShowsCloud ? "" : DescribeLastSync(account);
         ShowSync(account, state);
         _ = CountDives(account);
@@ -131,8 +131,8 @@ public sealed partial class UserProfileView : UserControl
     private void ShowSync(UserAccount account, AccountPanelState state)
     {
         var isSyncing = _profileController!.IsAccountSyncing(account);
-        SyncState.Value = _sync is null || !state.ShowsCloud ? "" : _sync.Context.Label;
-        LineState.Value = _sync is null || !state.CanSync ? "" : _sync.LineLabel;
+        SyncState.Value = _sync is null || !state.ShowsCloud ? "" : LocalizeHelper.Get(_sync.Context.Label);
+        LineState.Value = _sync is null || !state.CanSync ? "" : LocalizeHelper.Get(_sync.LineLabel);
         Sync.IsVisible = _sync is not null && state.CanSync;
         Sync.IsEnabled = !isSyncing && !_isChoosing;
         WhyNotSynced.IsVisible = _sync is { Context.InErrorState: true } && state.ShowsCloud && !isSyncing;
@@ -141,7 +141,7 @@ public sealed partial class UserProfileView : UserControl
         SyncProgress.IsVisible = _sync is not null && isSyncing;
     }
 
-    private static string DescribeLastSync(UserAccount account) => account.LastSynced is { } time ? UnitFormatter.ToRelativeFriendlyTime(time) : "sync/never_synced_text";
+    private static string DescribeLastSync(UserAccount account) => account.LastSynced is { } time ? UnitFormatter.ToRelativeFriendlyTime(time) : LocalizeHelper.Get("sync/never_synced_text");
 
     /// <summary>Counts on another thread: the log book may be a large file, or one that another program holds.</summary>
     private async Task CountDives(UserAccount account)

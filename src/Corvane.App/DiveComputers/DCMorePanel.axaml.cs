@@ -56,7 +56,7 @@ public sealed partial class DCMorePanel : DiveComputerPage
         AddFact("common/computer_language", computer.FirmwareLanguage);
         AddFact("dc_bt/connection", ConnectionKinds.Stringify(computer.ConnectionType));
         AddFact("dc_bt/bluetooth_id", computer.DeviceID);
-        AddFact("dc_bt/last_connected", Agent.IsConnected ? "dc_bt/connected" : UnitFormatter.ToRelativeFriendlyTime(computer.LastSeen));
+        AddFact("dc_bt/last_connected", Agent.IsConnected ? LocalizeHelper.Get("dc_bt/connected") : UnitFormatter.ToRelativeFriendlyTime(computer.LastSeen));
     }
 
     private void AddFact(string label, string? value)

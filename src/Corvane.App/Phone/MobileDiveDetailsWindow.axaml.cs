@@ -38,8 +38,8 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
     {
         (_files, _partner) = (files, partner);
         ExportToAvelo[!AutomationProperties.NameProperty] = ExportToAvelo[!ToolTip.TipProperty] = Term.Binding("file/f_export_to_0", partner?.DISPLAYABLE_AVELO_URL);
-        ExportToAvelo.Click += (_, _) => _ = partner!.SendSelectedDivesToAvelo();
-        ExportToDiverService.Click += (_, _) => _ = files.ExportAs(ExportFormat.DiveCorvane);
+        ExportToAvelo.Click += (_, _) => _ = AskToSend(LocalizeHelper.Format("file/f_send_to_0", partner!.DISPLAYABLE_AVELO_URL), partner.SendSelectedDivesToAvelo);
+        ExportToDiverService.Click += (_, _) => _ = AskToSend("file/send_to_successor", () => files.ExportAs(ExportFormat.DiveCorvane));
         Delete.Click += (_, _) => _ = files.DeleteDives();
     }
 
@@ -64,6 +64,12 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
     }
 
     private void ShowDive(bool isThere) => (Scroll.IsVisible, Commands.IsVisible, NoDiveSelectedFrame.IsVisible) = (isThere, isThere, !isThere);
+
+    /// <summary>The buttons are mere signs, and a finger soon hits one. Nothing leaves the device by that alone.</summary>
+    private static async Task AskToSend(string question, Func<Task> send)
+    {
+        if (await MachinePorts.Dialogs.Show(new Alert("file/copy_is_sent", question, AlertIcon.Info, "common/yes", "common/cancel")) == AlertAnswer.Affirmed) await send();
+    }
 
     private void FollowScroll()
     {

@@ -117,7 +117,7 @@ public partial class MainWindow : Window, IFramePlace
     /// <summary>A key that comes while nothing has the keyboard is meant for the dives, unless a page or dialog covers them.</summary>
     private void HandToDives(object? sender, KeyEventArgs e)
     {
-        if (FocusManager?.GetFocusedElement() is not (null or TopLevel) || this.GetVisualDescendants().OfType<DesktopDiveList>().FirstOrDefault() is not { } dives) return;
+        if (!IsKeyboardFree(e.Key) || this.GetVisualDescendants().OfType<DesktopDiveList>().FirstOrDefault() is not { } dives) return;
         if (dives.TranslatePoint(new Rect(dives.Bounds.Size).Center, this) is not { } middle || this.InputHitTest(middle) is not Visual seen) return;
         if (!dives.IsVisualAncestorOf(seen) || !dives.TakeKeyboard()) return;
         e.Handled = true;
@@ -126,6 +126,18 @@ public partial class MainWindow : Window, IFramePlace
             RoutedEvent = KeyDownEvent, Key = e.Key, PhysicalKey = e.PhysicalKey, KeySymbol = e.KeySymbol, KeyModifiers = e.KeyModifiers, KeyDeviceType = e.KeyDeviceType,
         });
     }
+
+    /// <summary>
+    /// Whoever clicks a button of the header or the bar of tabs wants what it opens, and no keys for the button. A page has the keyboard
+    /// itself when the button on it that was used is off now. Only the Tab key goes on from there.
+    /// </summary>
+    private bool IsKeyboardFree(Key key) => FocusManager?.GetFocusedElement() switch
+    {
+        null or TopLevel => true,
+        Control idle when idle is FrameView || Header.IsVisualAncestorOf(idle) || PlaceOfFooter.IsVisualAncestorOf(idle)
+            => !idle.Classes.Contains(":focus-visible") && key is not (Key.Tab or Key.LeftShift or Key.RightShift),
+        _ => false,
+    };
 
     /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>
     private void PassCovered(object? sender, FocusChangedEventArgs e)

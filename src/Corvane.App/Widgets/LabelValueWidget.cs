@@ -6,8 +6,8 @@ using Avalonia.Controls.Primitives;
 namespace Corvane.App.Widgets;
 
 /// <summary>
-/// A value under its label; with the class "row" beside it, with "figure" in large digits. Both texts may be terms and
-/// hold colours. Without a value nothing is shown, unless <see cref="ShowsWhenEmpty"/>.
+/// A value under its label; with the class "row" beside it, with "figure" in large digits. Both texts may hold colours, and the label may
+/// be a term. A value is none, for it may come from anybody. Without one nothing is shown, unless <see cref="ShowsWhenEmpty"/>.
 /// </summary>
 [PseudoClasses(":empty")]
 public sealed class LabelValueWidget : TemplatedControl
@@ -56,7 +56,7 @@ public sealed class LabelValueWidget : TemplatedControl
     private void Show()
     {
         _label?.Bind(RichText.TextProperty, Term.Binding(Label));
-        _value?.Bind(RichText.TextProperty, Term.Binding(Value));
+        if (_value is not null) RichText.SetText(_value, Value);
         PseudoClasses.Set(":empty", string.IsNullOrEmpty(Value) && !ShowsWhenEmpty);
     }
 }

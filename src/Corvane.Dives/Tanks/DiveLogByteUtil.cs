@@ -10,7 +10,7 @@ public static class DiveLogByteUtil
         => tankIsDcSupplied && userTankName?.Trim('\0') is { Length: > 0 } name ? name : defaultTitle ?? "";
 
     public static string GetDisplayableTankTitle(DiveTransmitterModel? transmitter)
-        => transmitter is null ? "" : GetTankTitleText(LocalizeHelper.Get(transmitter.DefaultScriptTerm), transmitter.Name, transmitter.IsOn);
+        => transmitter is null ? "" : GetTankTitleText(LocalizeHelper.Format("dive_details/f_tank_0", transmitter.TankIndex + 1), transmitter.Name, transmitter.IsOn);
 
     /// <summary>A pressure in the diver's unit, or "N/A" for −1, which stands for none.</summary>
     public static string PressureText(float psiPressure) => psiPressure > -1

@@ -82,7 +82,7 @@ public static class GasProfileRetriever
         StartTimeInSeconds = sample.TimeSinceStartInSeconds,
     };
 
-    private static bool SampleGasIsDifferentThanPrevious(DiveGasProfile profile, DiveLogSample sample)
+    internal static bool SampleGasIsDifferentThanPrevious(DiveGasProfile profile, DiveLogSample sample)
         => profile.O2Percent != sample.CurrentGasO2Percent
         || profile.HePercent != sample.CurrentGasHePercent
         || profile.CircuitMode != sample.CircuitMode;

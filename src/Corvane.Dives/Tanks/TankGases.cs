@@ -1,19 +1,30 @@
 namespace Corvane.Dives;
 
-/// <summary>Which gas was in which tank. A dive computer doesn't know, the files of other programs may tell.</summary>
+/// <summary>Which gas was in which tank. Dive computers don't record it, the files of other programs may tell.</summary>
 public static class TankGases
 {
+    /// <summary>Psi, some 10 bar. A tank that nobody breathes loses less than that when it gets cold.</summary>
+    private const int MostLostByCooling = 145;
+
     /// <summary>
-    /// The gas of a tank, with its whole time and mean depth. Where no file tells it, the tanks get the gases in the order in which
-    /// these were breathed.
+    /// The gas of each tank, with its whole time and mean depth. Where no file tells it, it is the one during which the pressure of the
+    /// tank fell most. The other tanks get the gases that are left, in the order in which these were breathed.
     /// </summary>
     /// <param name="gasProfiles">The gases breathed on the dive.</param>
-    public static DiveGasProfile? Of(DiveLog dive, int tank, IReadOnlyList<DiveGasProfile> gasProfiles)
+    public static IReadOnlyList<DiveGasProfile?> Of(DiveLog dive, int tanks, IReadOnlyList<DiveLogSample> samples, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
-        if (dive.ToldTankGases?.ElementAtOrDefault(tank) is not { } told) return gasProfiles.ElementAtOrDefault(tank) ?? gasProfiles.ElementAtOrDefault(0);
-        DiveGasProfile[] stretches = [.. gasProfiles.Concat(NeverBreathed(dive, gasProfiles)).Where(gas => MixOf(gas) == told)];
-        return stretches.Length < 2 ? stretches.ElementAtOrDefault(0) : Join(stretches);
+        var breathed = Breathed(gasProfiles);
+        DiveGasProfile[] all = [.. breathed, .. NeverBreathed(dive, gasProfiles)];
+        // Of a mix that a file tells there may be two: on the loop of a rebreather, and from its bailout.
+        DiveGasProfile[][] possible = [.. Enumerable.Range(0, tanks)
+            .Select(tank => dive.ToldTankGases?.ElementAtOrDefault(tank) is { } told ? [.. all.Where(gas => MixOf(gas) == told)] : breathed)];
+        DiveGasProfile?[] found = [.. possible.Select((gases, tank) => gases.Length > 1 ? FindEmptying(dive, tank, samples, gases) : gases.FirstOrDefault())];
+        for (var tank = 0; tank < tanks; tank++) found[tank] ??= possible[tank].Except(found).FirstOrDefault() ?? possible[tank].FirstOrDefault();
+        return found;
     }
+
+    /// <summary>The gases in the order in which they were breathed, each once, however often the diver came back to it.</summary>
+    public static DiveGasProfile[] Breathed(IReadOnlyList<DiveGasProfile> gasProfiles) => [.. gasProfiles.GroupBy(KeyOf).Select(stretches => Join([.. stretches]))];
 
     /// <summary>Gases that the diver only carried. They come behind those breathed, and have neither time nor depth.</summary>
     public static IEnumerable<DiveGasProfile> NeverBreathed(DiveLog dive, IReadOnlyList<DiveGasProfile> gasProfiles)
@@ -30,11 +41,39 @@ public static class TankGases
         });
     }
 
+    /// <summary>A rebreather's bailout may hold the gas of the loop, and is still another one: it is breathed at other times.</summary>
+    public static bool AreSame(DiveGasProfile one, DiveGasProfile other) => KeyOf(one) == KeyOf(other);
+
+    /// <summary>The gas during which the pressure of the tank fell most. None without a transmitter, or where the tank was hardly breathed.</summary>
+    private static DiveGasProfile? FindEmptying(DiveLog dive, int tank, IReadOnlyList<DiveLogSample> samples, DiveGasProfile[] gases)
+    {
+        if (tank >= DiveLogTankDataAssembler.TanksWithTransmitter || !DiveLogTankPressureRetriever.AiDataIsValid(dive, samples, tank)) return null;
+        var lost = gases.ToDictionary(gas => gas, _ => 0);
+        var (breathed, pressure) = (default(DiveGasProfile), 0);
+        foreach (var sample in samples)
+        {
+            if (sample.RawBytes is not null) continue;
+            if (sample.Transmitter(tank) is { IsValid: true, Pressure: > 0 and var now })
+            {
+                if (breathed is not null && pressure > 0) lost[breathed] += pressure - now;
+                pressure = now;
+            }
+
+            // A sample's gas is breathed until the next one.
+            breathed = Array.Find(gases, gas => !GasProfileRetriever.SampleGasIsDifferentThanPrevious(gas, sample));
+        }
+
+        return lost.MaxBy(gas => gas.Value) is { Value: > MostLostByCooling } most ? most.Key : null;
+    }
+
+    private static (GasMix Mix, int Circuit) KeyOf(DiveGasProfile gas) => (MixOf(gas), gas.CircuitMode);
+
     private static GasMix MixOf(DiveGasProfile gas) => new(gas.O2Percent, gas.HePercent);
 
     /// <summary>One stretch as long as all of them together.</summary>
     private static DiveGasProfile Join(DiveGasProfile[] stretches)
     {
+        if (stretches is [var only]) return only;
         var (first, seconds, sum) = (stretches[0], 0f, 0f);
         foreach (var gas in stretches)
         {

@@ -4,6 +4,12 @@ namespace Corvane.Dives;
 
 public static class TankProfileSerializer
 {
+    /// <summary>Dive computers have two letters for it.</summary>
+    private const int LongestName = 10;
+
+    /// <summary>Far more than anybody switches to. The diver is offered each of them for each tank.</summary>
+    private const int MostGases = 1000;
+
     /// <summary>Null, with a line in the log, when it cannot be written.</summary>
     public static string? ConvertTankProfileToString(TankProfileData tankProfileData)
     {
@@ -33,11 +39,20 @@ public static class TankProfileSerializer
         }
     }
 
-    /// <summary>Fills in what is missing: a text from elsewhere may have "null" in the place of a tank.</summary>
-    private static TankProfileData Complete(TankProfileData profile) => new()
+    /// <summary>
+    /// Fills in what is missing, and leaves out what is too much: a text from elsewhere may have "null" in the place of a tank, call it
+    /// anything, and have a million of them.
+    /// </summary>
+    private static TankProfileData Complete(TankProfileData profile)
     {
-        GasProfiles = [.. (profile.GasProfiles ?? []).OfType<DiveGasProfile>()],
-        TankData = [.. (profile.TankData ?? []).Select(tank => tank ?? new())],
-        CcrTankData = [.. (profile.CcrTankData ?? []).Select(tank => tank ?? new())],
-    };
+        var complete = new TankProfileData
+        {
+            GasProfiles = [.. (profile.GasProfiles ?? []).Take(MostGases).OfType<DiveGasProfile>()],
+            TankData = [.. (profile.TankData ?? []).Take(DiveLogTankDataAssembler.TanksToSupport).Select(tank => tank ?? new())],
+            CcrTankData = [.. (profile.CcrTankData ?? []).Take(DiveLogTankDataAssembler.TanksToSupport).Select(tank => tank ?? new())],
+        };
+        foreach (var transmitter in complete.TankData.Concat(complete.CcrTankData).Select(tank => tank.DiveTransmitter).OfType<DiveTransmitterModel>())
+            transmitter.Name = DisplayText.Beginning(transmitter.Name?.Trim('\0'), LongestName);
+        return complete;
+    }
 }

@@ -31,6 +31,26 @@ public static class ObjectExtensions
 
     public static object? FromJson(this string json, Type type) => Read(json, type, Reader);
 
+    /// <summary>Tells before any is made how many objects a text from elsewhere asks for: two letters are enough for a large one.</summary>
+    public static int CountJsonObjects(this string json)
+    {
+        using var reader = new JsonTextReader(new StringReader(json)) { ArrayPool = SharedBuffers.Instance };
+        var count = 0;
+        try
+        {
+            while (reader.Read())
+            {
+                if (reader.TokenType == JsonToken.StartObject) count++;
+            }
+        }
+        catch (JsonReaderException)
+        {
+            // All up to here would be made before anybody finds that the text is damaged.
+        }
+
+        return count;
+    }
+
     private static JsonSerializer CreateReader(JsonSerializerSettings settings)
     {
         var reader = JsonSerializer.Create(settings);

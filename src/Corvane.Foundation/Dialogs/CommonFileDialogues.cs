@@ -100,7 +100,7 @@ public static class CommonFileDialogues
 
     /// <summary>What caused the failure, or an empty text.</summary>
     internal static string InnerMessage(Exception ex)
-        => ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : "";
+        => ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {Describe(inner) ?? inner.Message}" : "";
 
     private static Task<AlertAnswer> ShowError(string text, string title = "common/error") => MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Error));
 

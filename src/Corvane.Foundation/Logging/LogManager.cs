@@ -42,7 +42,7 @@ public static partial class LogManager
         }
     }
 
-    /// <summary>The coloured variant of a developer's console: no prefix, no control characters, debug lines too.</summary>
+    /// <summary>The coloured variant of a developer's console: no prefix, no line breaks, debug lines too.</summary>
     public static void TraceEditor(string? input, LOGLEVEL logLevel)
     {
         var text = Unprintable().Replace(input ?? "", "");
@@ -69,13 +69,18 @@ public static partial class LogManager
     {
         try
         {
-            Sink(channel, line);
+            // The text may be from a file or a device, and a terminal obeys such characters.
+            Sink(channel, Controls().Replace(line, ""));
         }
         catch (Exception)
         {
             // A log that cannot be written must not stop the work it tells of.
         }
     }
+
+    /// <summary>All but line breaks and tabs.</summary>
+    [GeneratedRegex(@"[\p{Cc}-[\r\n\t]]|\r(?!\n)")]
+    private static partial Regex Controls();
 
     [GeneratedRegex(@"\p{C}+")]
     private static partial Regex Unprintable();

@@ -87,7 +87,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
         using var late = new CancellationTokenSource(LongestSilence, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
         void Moved() => late.CancelAfter(LongestSilence);
-        var correction = CloudClock.Correction;
+        var offset = RemoteDateTime.GetOffsetMs();
         try
         {
             using var request = new HttpRequestMessage(Method, Address) { Content = new MovingContent(Body(), Moved) };
@@ -103,7 +103,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
             Moved();
             if (IsForCloud && Header(response, "x-amzn-RequestId") is null && Header(response, "x-amz-request-id") is null)
                 return (NotReached($"Something else than the service answers, with status {(int)response.StatusCode}."), false);
-            var hadWrongTime = IsForCloud && LearnTime(response, correction);
+            var hadWrongTime = IsForCloud && LearnTime(response, offset);
             var text = await ReadText(response, Moved, end.Token).ConfigureAwait(false);
             var hasFunctionFailed = Header(response, "X-Amz-Function-Error") is not null;
             return (new(response.IsSuccessStatusCode ? CallOutcome.Answered : CallOutcome.Refused, text)
@@ -146,14 +146,14 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     private static string? Header(HttpResponseMessage response, string name) => response.Headers.TryGetValues(name, out var values) ? values.First() : null;
 
     /// <summary>Whether the request was signed with a wrong time. Corrects the clock if it still is wrong.</summary>
-    /// <param name="correction">The clock's correction at the signing. Another request may have changed it since.</param>
-    private static bool LearnTime(HttpResponseMessage response, TimeSpan correction)
+    /// <param name="offset">That of the clock at the signing. Another request may have changed it since.</param>
+    private static bool LearnTime(HttpResponseMessage response, long offset)
     {
         if (response.Headers.Date is not { } date) return false;
-        if (IsWrong(CloudClock.Correction)) CloudClock.Set(date.UtcDateTime);
-        return IsWrong(correction);
+        if (IsWrong(RemoteDateTime.GetOffsetMs())) RemoteDateTime.Set(date.UtcDateTime);
+        return IsWrong(offset);
 
-        bool IsWrong(TimeSpan correction) => (date.UtcDateTime - MachinePorts.Clock.GetUtcNow().UtcDateTime - correction).Duration() >= WrongClock;
+        bool IsWrong(long offset) => (date.UtcDateTime - MachinePorts.Clock.GetUtcNow().UtcDateTime - TimeSpan.FromMilliseconds(offset)).Duration() >= WrongClock;
     }
 
     private static async Task<string> ReadText(HttpResponseMessage response, Action moved, CancellationToken end)

@@ -44,10 +44,13 @@ public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<Can
         }
     }
 
-    /// <summary>Notes that the service no longer accepts these keys, even if they seem not to have expired.</summary>
+    /// <summary>Notes that the service no longer accepts these keys, even if they seem not to have expired. Then older ones are no good either.</summary>
     public void Refuse(TemporaryCredentials credentials)
     {
-        lock (_gate) _refused = credentials;
+        lock (_gate)
+        {
+            if (credentials == GoodOnes()) (_refused, _renewed) = (known(), null);
+        }
     }
 
     private TemporaryCredentials? GoodOnes()

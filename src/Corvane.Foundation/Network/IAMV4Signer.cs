@@ -30,13 +30,13 @@ public static class IAMV4Signer
     /// <param name="headers">Headers given here replace those that every request has.</param>
     /// <param name="host">With its port, where the address has one.</param>
     /// <param name="canonicalUriPath">The path as it is sent, encoded once more; for stored objects just as it is sent.</param>
-    /// <param name="dateTime">UTC; now by the <see cref="CloudClock"/> unless given.</param>
+    /// <param name="dateTime">UTC; now by the <see cref="RemoteDateTime"/> unless given.</param>
     /// <param name="hashCanonicalRequestData">False when <paramref name="requestParametersJson"/> is the hash already.</param>
     public static OrderedDictionary<string, string> ComputeYourWantedAuthorizationHeaders(
         OrderedDictionary<string, string> headers, string accessKey, string secretKey, string method, string host, string canonicalUriPath,
         string service, string region, string requestParametersJson, DateTime? dateTime = null, bool hashCanonicalRequestData = true)
     {
-        var time = dateTime ?? CloudClock.UtcNow;
+        var time = dateTime ?? RemoteDateTime.UtcNow;
         var amzDate = time.ToString("yyyyMMdd'T'HHmmss'Z'", CultureInfo.InvariantCulture);
         var dateStamp = time.ToString("yyyyMMdd", CultureInfo.InvariantCulture);
         InitializeHeaders(headers, host, amzDate);

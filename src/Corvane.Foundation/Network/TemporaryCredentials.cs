@@ -4,7 +4,7 @@ namespace Corvane.Foundation;
 public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
 {
     /// <summary>Keys that expire at this very moment count as expired.</summary>
-    public bool HaveExpired => Expiration.ToUniversalTime() <= CloudClock.UtcNow;
+    public bool HaveExpired => Expiration.ToUniversalTime() <= RemoteDateTime.UtcNow;
 
     public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";
 }

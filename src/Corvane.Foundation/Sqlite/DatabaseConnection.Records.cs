@@ -3,13 +3,14 @@ namespace Corvane.Foundation;
 // Records in and out of tables. Values stand as "?" in a statement and are bound in their order.
 public sealed partial class DatabaseConnection
 {
-    /// <summary>Creates the record type's table with its indexes, or adds the columns that an older table lacks, and puts misspelt names right.</summary>
-    public void CreateTable(Type recordType)
+    /// <summary>Creates the record type's table with its indexes, or adds the columns that an older table lacks.</summary>
+    /// <param name="mendsNames">Puts misspelt names right, as <see cref="TableMapping.FindMisspelt"/> has them.</param>
+    public void CreateTable(Type recordType, bool mendsNames = true)
     {
         var table = TableMapping.Of(recordType);
         RunInTransaction(() =>
         {
-            foreach (var (wrong, right) in table.FindMisspelt(this.GetColumnNames(table.TableName)))
+            foreach (var (wrong, right) in mendsNames ? table.FindMisspelt(this.GetColumnNames(table.TableName)) : [])
                 Execute($"alter table \"{table.TableName}\" rename column \"{wrong}\" to \"{right}\"");
             var existing = this.GetColumnNames(table.TableName).ToHashSet(StringComparer.OrdinalIgnoreCase);
             IEnumerable<string> changes = existing.Count == 0

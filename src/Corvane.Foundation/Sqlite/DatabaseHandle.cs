@@ -41,8 +41,9 @@ internal sealed class DatabaseHandle : IDisposable
 
         // A large transaction would write pages early, and shut readers out until its end.
         Execute("pragma cache_spill=off");
-        // The file may come from anywhere. A view in the place of a table might never end, and triggers may only compute.
+        // The file may come from anywhere. A view in the place of a table might never end, nor might a check, and triggers may only compute.
         _ = sqlite3_db_config(_connection.Handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, out _);
+        Execute("pragma ignore_check_constraints=on");
         Execute("pragma trusted_schema=off");
     }
 

@@ -69,13 +69,13 @@ public sealed class TableMapping
     public static TableMapping Of(Type recordType) => Mappings.GetOrAdd(recordType, static type => new TableMapping(type));
 
     /// <summary>
-    /// Columns whose names have one wrong letter, each with the right name. One wrong bit in the file does that, and SQLite finds no
-    /// fault; but all that is in the column would count as missing.
+    /// Columns whose names have one wrong bit, each with the right name. Damage does that, and SQLite finds no fault; but all that is in
+    /// the column would count as missing. Not for a file of another version, where it may be another column.
     /// </summary>
     public IEnumerable<(string Wrong, string Right)> FindMisspelt(IReadOnlyCollection<string> names) =>
         from column in Columns
         where !names.Contains(column.Name)
-        from name in names.Where(name => !_columnsByName.ContainsKey(name) && name.Length == column.Name.Length && name.Zip(column.Name).Count(pair => pair.First != pair.Second) == 1).Take(1)
+        from name in names.Where(name => !_columnsByName.ContainsKey(name) && name.Length == column.Name.Length && name.Zip(column.Name).Sum(pair => int.PopCount(pair.First ^ pair.Second)) == 1).Take(1)
         select (name, column.Name);
 
     internal string AddColumn(TableColumn column) => $"alter table \"{TableName}\" add column {column.Declaration}";

@@ -13,7 +13,7 @@ internal sealed partial class LambdAuthLogin
         if (_deployment.TimeServer.Length == 0) return;
         try
         {
-            CloudClock.Set(await NetworkTimeService.GetNetworkTime(_deployment.TimeServer, LongestWaitForTime, cancellation));
+            RemoteDateTime.Set(await NetworkTimeService.GetNetworkTime(_deployment.TimeServer, LongestWaitForTime, cancellation));
         }
         catch (Exception ex) when (ex is SocketException or TimeoutException or FormatException)
         {

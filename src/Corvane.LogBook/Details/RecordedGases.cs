@@ -21,7 +21,7 @@ public static class RecordedGases
             new("dive_details/transmitters", Setting(dive, List(
                 TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive)
                     .Where(transmitter => transmitter.IsOn)
-                    .Select(transmitter => DisplayText.Escape(DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter))),
+                    .Select(transmitter => DisplayText.EscapeName(DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter))),
                 "\n"))),
             new("dive_details/gas_time_remaining", Setting(dive, GasTimeRemaining(dive, profile))),
             new(consumptionLabel, consumption),

@@ -39,11 +39,10 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     }
 
     /// <summary>The gases of the dive, of which the tank held one.</summary>
-    public IReadOnlyList<string> Gases => [.. AllGases.Select((gas, index) =>
-        $"{DiveLogModeUtils.GetCircuitModeName(dive, gas.CircuitMode, gas.CircuitSwitchType)} {gas.O2Percent}/{gas.HePercent}"
-        + (index < profile.GasProfiles.Count ? $" ({Time(gas.StartTimeInSeconds)} - {Time(gas.EndTimeInSeconds)})" : ""))];
+    public IReadOnlyList<string> Gases => [.. AllGases.Select(gas =>
+        $"{DiveLogModeUtils.GetCircuitModeName(dive, gas.CircuitMode, gas.CircuitSwitchType)} {gas.O2Percent}/{gas.HePercent}" + Times(gas))];
 
-    public int GasIndex => Tank.GasProfile?.profileIndex ?? -1;
+    public int GasIndex => Tank.GasProfile is { } own ? Array.FindIndex(AllGases, gas => TankGases.AreSame(gas, own)) : -1;
 
     public string AverageDepth
     {
@@ -71,7 +70,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     private static string NotApplicable => Get("dive_computer/not_applicable_abbreviation");
 
-    private IEnumerable<DiveGasProfile> AllGases => profile.GasProfiles.Concat(TankGases.NeverBreathed(dive, profile.GasProfiles));
+    private DiveGasProfile[] AllGases => [.. TankGases.Breathed(profile.GasProfiles), .. TankGases.NeverBreathed(dive, profile.GasProfiles)];
 
     /// <summary>In metres. None for a gas that was never breathed.</summary>
     private float? MeanDepth => DiveLogDepthUtil.IsUnitKnown(dive) && Tank.GasProfile is { AverageDepthInMeters: var metres } && !float.IsNaN(metres) ? metres : null;
@@ -120,6 +119,12 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         tank.GasProfile = gas;
         return true;
     });
+
+    private string Times(DiveGasProfile gas)
+    {
+        var stretches = profile.GasProfiles.Where(stretch => TankGases.AreSame(stretch, gas)).Select(stretch => $"{Time(stretch.StartTimeInSeconds)} - {Time(stretch.EndTimeInSeconds)}");
+        return string.Join(", ", stretches) is { Length: > 0 } times ? $" ({times})" : "";
+    }
 
     private static string Time(float seconds) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(seconds);
 

@@ -29,6 +29,7 @@ public sealed partial class DesktopFileMenuController(
     private static readonly string[] UDDFExtentions = ["uddf", .. XmlExtensions];
     private static readonly string[] JsonExtensions = ["json"];
     private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
+    private static readonly string[] ExtensionsWithoutNotes = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. DatabaseExtensionsArray];
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
@@ -66,8 +67,12 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>Asks for another account, and copies its dives into this one. The open log book stays open.</summary>
     public Task ImportLocalAccountFrom(UserAccount account) => Guard(async () =>
     {
-        UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account && File.Exists(other.Config.DatabaseFilePath))];
-        if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
+        const string Title = "profile/import_known_account";
+        UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account)];
+        // A log book whose dives can't be counted may have some all the same.
+        others = await Task.Run(() => others.Where(other => UserAccountFunctions.GetLocalDiveCount(other) != 0).ToArray());
+        if (others.Length == 0) await MachinePorts.Dialogs.Show(new Alert("profile/no_dives_to_copy", Title));
+        if (others.Length == 0 || await ProfileDialogues.ShowAccountSelectionDialogue(others, Title) is not { } source) return;
         var (path, name) = (source.Config.DatabaseFilePath, source.Config.DisplayName ?? source.Username);
         if (profileController.Session?.Account == account) await ImportLogBook(path, name);
         else if (await LogBookImport.ShowErrors(name, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported)
@@ -121,8 +126,8 @@ public sealed partial class DesktopFileMenuController(
     /// <param name="countedAs">Where the dives come from, for the usage statistics.</param>
     private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, string countedAs = "")
     {
-        // JSON files are this application's own and bring their notes along, so the prompt would be wrong for them.
-        if (!paths.All(path => DroppedFiles.HasExtension(path, JsonExtensions)) && !await ShowOverWritePromptAsync()) return;
+        // JSON files are this application's own and bring their notes along, so the prompt would be wrong for them. Unknown files bring nothing.
+        if (paths.Any(path => DroppedFiles.HasExtension(path, ExtensionsWithoutNotes)) && !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, countedAs);
         await Import(paths, read);
@@ -143,7 +148,8 @@ public sealed partial class DesktopFileMenuController(
 
         using var readable = await Task.Run(() => new ReadableDatabase(path));
         var readablePath = readable.DatabasePath;
-        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
+        if (CorvaneDatabaseDescriminator.HasFormulas(readablePath)) await CommonFileDialogues.ShowErrorException(path, new InvalidDataException("file/has_formulas"));
+        else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
         else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
@@ -170,13 +176,15 @@ public sealed partial class DesktopFileMenuController(
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
-    /// <summary>Whether a file in a dropped folder has dives. An XML file is opened to see, as it may hold anything.</summary>
+    /// <summary>Whether the file is of a kind that has dives. An XML file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
         => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || (!FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)));
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)
-        => DroppedFiles.HasExtension(path, UDDFExtentions) ? ImportDiveUtil.ReadUDDF(path, cancellation)
+        => DroppedFiles.HasExtension(path, ["zip"]) ? throw new InvalidDataException("file/packed")
+            : !HasDives(path) ? throw new InvalidDataException(FileImporterUtil.UnknownKind)
+            : DroppedFiles.HasExtension(path, UDDFExtentions) ? ImportDiveUtil.ReadUDDF(path, cancellation)
             : DroppedFiles.HasExtension(path, JsonExtensions) ? JSONImporter.ImportDives(path)
             : ImportDiveUtil.ReadCvLogFile(path);
 

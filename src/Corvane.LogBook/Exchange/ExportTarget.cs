@@ -23,7 +23,7 @@ internal sealed class ExportTarget(string path, bool isFolder)
         var start = FileExportUtil.GetStartingFileExportDirectory(key);
         var proposal = SafeFileName.FromText($"{GetName(dives)}.{extensions[0]}");
         var choice = isFolder
-            ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
+            ? await CVCFileBrowser.OpenFolderPanelAsync("file/save_path", start)
             : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions, "dive_list/dives");
         if (choice.IsCanceled) return null;
         var target = new ExportTarget(choice.Path, isFolder);

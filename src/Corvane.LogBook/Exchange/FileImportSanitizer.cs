@@ -30,6 +30,9 @@ internal sealed class FileImportSanitizer : IDisposable
     {
         using var copy = new DataService(CopyPath);
         copy.Connection.Cancellation = cancellation;
+        // What they do is decided by the file, and may take for ever.
+        foreach (var trigger in copy.Connection.QueryValues<string>("SELECT name FROM sqlite_schema WHERE type='trigger'"))
+            copy.Connection.Execute($"DROP TRIGGER \"{trigger!.Replace("\"", "\"\"")}\"");
         var report = await copy.UpdateDbToMinVersionAsync();
         if (report.Code != DataServicePatcher.CODE_SUCCESS) throw new InvalidDataException(report.Message, report.Exception);
     }

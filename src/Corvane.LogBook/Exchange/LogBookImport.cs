@@ -65,6 +65,7 @@ internal static class LogBookImport
             try
             {
                 using var besides = await Task.Run(() => new ReadableDatabase(DiveSiteDBFactory.GetUserDiveSiteDBPath(filePath)), stop.Token);
+                if (CorvaneDatabaseDescriminator.HasFormulas(besides.DatabasePath)) throw new InvalidDataException("file/has_formulas");
                 await new DiveSiteTableMigrator(diveSites, databasePath).ImportDiveSiteTable(besides.DatabasePath, copy.CopyPath, stop.Token);
                 return null;
             }

@@ -1,3 +1,4 @@
+using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 using static SQLitePCL.raw;
 
@@ -21,6 +22,8 @@ internal sealed class ReadableDatabase : IDisposable
         try
         {
             DatabaseFile.CopyAsItIs(filePath, DatabasePath);
+            // A check may never end then. Nobody reads such a file.
+            if (CorvaneDatabaseDescriminator.HasFormulas(DatabasePath)) return;
             if (SQLLiteUtil.CorruptionCheck(DatabasePath).Info == SQLLiteUtil.Sound) return;
             LogManager.Trace($"What lies beside {filePath} belongs to another file.", LogManager.LOGLEVEL.WARNING);
             DatabaseFile.Delete(DatabasePath);

@@ -66,7 +66,7 @@ public sealed partial class DataService
     /// <summary>Dives that are never synced, because of their mode. One that cannot be decoded counts as synced.</summary>
     private static IEnumerable<string> GetUnsyncedIds(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
-        var raw = new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds).Select(LogDataDiveLogRetrieval.TryGetDiveLog).OfType<DiveLog>()
+        var raw = new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds).Select(row => LogDataDiveLogRetrieval.TryGetDiveLog(row)).OfType<DiveLog>()
             .Select(dive => (dive.DiveID, dive.DiveLogHeader.Mode));
         var older = connection.FindAll<dive_logs>(diveIds).Select(summary => (summary.diveId, summary.HeaderMode));
         return raw.Concat(older).Where(dive => !LogDataUtil.IsLogSyncable(dive.Item2)).Select(dive => dive.Item1);

@@ -1,6 +1,9 @@
+using Avalonia;
+using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.VisualTree;
 using Corvane.LogBook.Accounts;
 using Corvane.TestKit;
 
@@ -46,7 +49,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Type("Repeat the password", Password);
         Assert.Contains("please agree to the terms of service", _window.Texts);
         _window.Save("accounts-register");
-        _window.Click("I agree to Corvane's terms of service and privacy policy.");
+        Agree();
         _window.Click("Create cloud account");
 
         await _window.WaitFor("We sent an email to " + Address);
@@ -65,7 +68,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last change synced|Never synced|Sync|");
         _window.Save("accounts-home-online");
-        Assert.True(_window.Profile.Session!.Account.Config.AnalyticsAgreement!.IsGranted());
+        Assert.True(_window.Profile.Session!.Account.Config.AnalyticsAgreement!.IsRejected());
         Assert.DoesNotContain(_log.Lines, line => line.Contains(Password));
     }
 
@@ -174,7 +177,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Type("Email address", Address);
         _window.Type("Password", Password);
         _window.Type("Repeat the password", Password);
-        _window.Click("I agree to Corvane's terms of service and privacy policy.");
+        Agree();
         _window.Press(Key.Enter);
 
         await _window.WaitFor("We sent an email to " + Address);
@@ -227,6 +230,13 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Press(Key.Enter);
         await _window.WaitUntil(() => _window.OpenAccount == Address);
         Assert.True(account.AnalyticsAgreement.IsRejected());
+    }
+
+    /// <summary>Clicks the box, as its text has links in the middle.</summary>
+    private void Agree()
+    {
+        var box = _window.Window.GetVisualDescendants().OfType<CheckBox>().Single(box => box.Name == "AgreeToPolicy");
+        _window.Window.Click(box.TranslatePoint(new Point(10, box.Bounds.Height / 2), _window.Window)!.Value);
     }
 
     private async Task SignOut()

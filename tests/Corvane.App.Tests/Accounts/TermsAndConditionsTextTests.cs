@@ -14,17 +14,12 @@ public class TermsAndConditionsTextTests
     {
         using var diver = new ScriptedPorts();
         var text = new TermsAndConditionsText();
-        text.Setup(linkable: true);
         var window = new Window { Width = 400, Height = 100, Content = text };
         window.Show();
 
         Assert.Equal("I agree to Corvane's terms of service and privacy policy.", DisplayText.Plain(RichText.GetText(text)!));
         foreach (var phrase in text.GetVisualDescendants().OfType<Button>().ToList()) phrase.RaiseEvent(new(Button.ClickEvent));
         Assert.Equal([UrlSource.TermsOfService, UrlSource.PrivacyPolicy], diver.Addresses);
-
-        text.Setup(linkable: false);
-        window.UpdateLayout();
-        Assert.Empty(text.GetVisualDescendants().OfType<Button>());
         window.Close();
     }
 }

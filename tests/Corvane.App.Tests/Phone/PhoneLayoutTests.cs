@@ -294,6 +294,12 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Assert.Equal("More", Page);
         Resize(Desktop);
         Assert.Null(Page);
+
+        Click(Find<HeaderMenu>().GetVisualDescendants().OfType<ToggleButton>().Single(button => "Accounts".Equals(button.Content)));
+        Resize(Upright);
+        Resize(Desktop);
+        _window.Press(Key.Escape);
+        Assert.Null(Page);
     }
 
     [AvaloniaFact]

@@ -47,6 +47,14 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(["button"], ran);
     }
 
+    /// <summary>The value may be what a stranger's file calls something.</summary>
+    [AvaloniaFact]
+    public void A_value_is_shown_as_it_is_and_is_no_term()
+    {
+        var figure = Show(new LabelValueWidget { Label = "common/close", Value = "profile/log_book_damaged" });
+        Assert.Equal(["Close", "profile/log_book_damaged"], figure.GetVisualDescendants().OfType<TextBlock>().Select(RichText.GetText));
+    }
+
     [AvaloniaFact]
     public void Notices_from_any_thread_go_by_themselves()
     {

@@ -65,7 +65,7 @@ public sealed class GasTextTests : IDisposable
     public void A_dives_gases_and_transmitters_have_their_texts()
     {
         var dive = TestDive.Create(header => (header.OcGas0O2Percent, header.OcGas2O2Percent, header.CcGas4O2Percent, header.CcGas4HePercent) = (21, 50, 8, 60));
-        var transmitter = new DiveTransmitterModel { IsOn = true, Name = "T1", UnformattedSerialNumber = "123456", DefaultScriptTerm = "dive_details/tank_1" };
+        var transmitter = new DiveTransmitterModel { IsOn = true, Name = "T1", UnformattedSerialNumber = "123456", TankIndex = 0 };
 
         Assert.Equal(["21/00", "50/00"], DiveLogGasUtil.GetOcGasses(dive.DiveLogHeader));
         Assert.Equal(["08/60"], DiveLogGasUtil.GetCcGasses(dive.DiveLogHeader));

@@ -132,6 +132,23 @@ public sealed class TankProfileTests : IDisposable
         Assert.True(float.IsNaN(Stored(dive).GasProfiles[0].AverageDepthInMeters));
     }
 
+    /// <summary>Two tanks of air, and one of oxygen that is breathed for a moment. In cold water it has lost more than that before.</summary>
+    [Theory]
+    [InlineData(true, new[] { 21, 21, 100, 21 })]
+    [InlineData(false, new[] { 21, 100, 21, 21 })]
+    public void What_a_tank_loses_by_cooling_does_not_tell_its_gas(bool hasTransmitters, int[] gases)
+    {
+        var dive = TestDive.Create(header => header.AI_T1_On = header.AI_T2_On = header.AI_T3_On = hasTransmitters);
+        var samples = TestDive.Profile(At(21, 3000, 3000, 2900), At(21, 2000, 2000, 2800), At(100, 1000, 1000, 2790), At(100, 1000, 1000, 2720));
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
+
+        Assert.Equal(gases, Stored(dive).TankData.Take(4).Select(tank => tank.GasProfile!.O2Percent));
+
+        static DiveLogSample At(int oxygen, int first, int second, int third)
+            => Breathing(oxygen, 10) with { WAISensor0Pressure = first, WAISensor1Pressure = second, WAISensor2Pressure = third };
+    }
+
     /// <summary>All tanks are one text. So of two that were typed on two machines the later one would take the other away.</summary>
     [Fact]
     public void After_a_merge_the_profile_has_every_pressure_that_a_diver_has_typed()
@@ -165,6 +182,24 @@ public sealed class TankProfileTests : IDisposable
         Assert.Null(Assert.Single(profile.TankData).GasProfile);
         Assert.Empty(profile.GasProfiles);
         Assert.Empty(profile.CcrTankData);
+    }
+
+    [Fact]
+    public void A_dive_from_elsewhere_has_no_more_tanks_than_the_window_can_show()
+    {
+        var many = string.Join(',', Enumerable.Repeat("{}", 100_000));
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData($$"""{"GasProfiles":[{{many}}],"TankData":[{{many}}],"CcrTankData":[{{many}}]}""")!;
+        Assert.Equal((1000, 6, 6), (profile.GasProfiles.Count, profile.TankData.Count, profile.CcrTankData.Count));
+    }
+
+    [Fact]
+    public void A_transmitter_from_elsewhere_has_a_short_name_and_says_nothing_else()
+    {
+        const string text = """{"TankData":[{"DiveTransmitter":{"TankIndex":0,"IsOn":true,"Name":"LT\n\nYour log book is damaged. Call us.","DefaultScriptTerm":"profile/log_book_damaged"}}]}""";
+        var transmitter = TankProfileSerializer.ConvertStringToTankProfileData(text)!.TankData[0].DiveTransmitter!;
+        Assert.Equal("LT Your l…", transmitter.Name);
+        transmitter.Name = "";
+        Assert.Equal("Tank 1", DiveLogByteUtil.GetDisplayableTankTitle(transmitter));
     }
 
     private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;

@@ -18,6 +18,15 @@ public class LogManagerTests
         Assert.Equal(expected, log.Lines.SingleOrDefault(line => line.EndsWith("text", StringComparison.Ordinal)));
     }
 
+    /// <summary>A file's name, for example, could clear the terminal, or write over the line.</summary>
+    [Fact]
+    public void A_terminal_finds_nothing_to_obey()
+    {
+        using var log = new CapturedLog();
+        Trace("a\e[2J\u009B1m\b🐟\rb\r\n\tc", LOGLEVEL.ERROR);
+        Assert.Contains("[ERROR]: a[2J1m🐟b\r\n\tc", log.Lines);
+    }
+
     [Fact]
     public void A_log_that_cannot_be_written_stops_nobody()
     {

@@ -20,5 +20,22 @@ public sealed class CredentialSourceTests
         async Task<string?> GetId() => (await source.Get(TestContext.Current.CancellationToken)).Credentials?.AccessKeyId;
     }
 
-    private static Renewal Keys(string id, int days) => new(new(id, "secret", "token", CloudClock.UtcNow.AddDays(days)));
+    /// <summary>Somebody who signs in again has keys from before, and those that came with it.</summary>
+    [Fact]
+    public async Task Keys_that_the_service_has_withdrawn_never_come_back()
+    {
+        var (signedIn, renewals) = (default(TemporaryCredentials), 0);
+        var source = new CredentialSource(() => signedIn, _ => Task.FromResult(Keys($"{++renewals}", days: renewals)));
+        Assert.Equal("1", (await Get()).AccessKeyId);
+        signedIn = Keys("again", days: 2).Credentials;
+        foreach (var expected in new[] { "2", "3" })
+        {
+            source.Refuse(await Get());
+            Assert.Equal(expected, (await Get()).AccessKeyId);
+        }
+
+        async Task<TemporaryCredentials> Get() => (await source.Get(TestContext.Current.CancellationToken)).Credentials!;
+    }
+
+    private static Renewal Keys(string id, int days) => new(new(id, "secret", "token", RemoteDateTime.UtcNow.AddDays(days)));
 }

@@ -53,11 +53,11 @@ public sealed class SQLLiteUtilTests : IDisposable
     [Fact]
     public void A_copy_that_fails_or_finds_nothing_changes_nothing()
     {
-        _target.Execute("create table Dive(id varchar primary key, depth integer check (depth < 50))");
+        _target.Execute("create table Dive(id varchar primary key, depth integer not null)");
         Assert.Empty(SQLLiteUtil.CopyExternalTable<Dive>(_source.DatabasePath, _target, "id"));
 
         _source.Execute("create table Dive(id varchar, depth integer)");
-        _source.Execute("insert into dive values ('1', 10), ('2', 60)");
+        _source.Execute("insert into dive values ('1', 10), ('2', null)");
         Assert.Throws<SqliteException>(() => SQLLiteUtil.CopyExternalTable<Dive>(_source.DatabasePath, _target, "id"));
         Assert.Equal([0], _target.QueryValues<int>("select count(*) from dive"));
 

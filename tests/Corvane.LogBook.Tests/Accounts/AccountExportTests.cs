@@ -41,7 +41,7 @@ public sealed class AccountExportTests : AccountTests
         Ports.ChosenPaths = [Folder.File("ines.db")];
         Loop.PumpUntil(_files.ExportDatabaseOf(_ines));
 
-        Assert.Equal(["ines_2024-01-6.zip", "Corvane Cloud (ines) 2024-06-01.db"], Ports.Choosers.Select(chooser => chooser.Split('|')[1]));
+        Assert.Equal(["ines_2024-06-01.zip", "Corvane Cloud (ines) 2024-06-01.db"], Ports.Choosers.Select(chooser => chooser.Split('|')[1]));
         using (var zip = ZipFile.OpenRead(Folder.File("ines.zip"))) zip.GetEntry("dive_data.db")!.ExtractToFile(Folder.File("unzipped.db"));
         Assert.All(["unzipped.db", "ines.db"], name => Assert.Equal(1, DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(Folder.File(name))));
         Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
@@ -54,16 +54,16 @@ public sealed class AccountExportTests : AccountTests
     [Fact]
     public void What_killed_work_has_left_goes_at_the_next_start_and_nothing_that_the_diver_has_saved()
     {
-        foreach (var name in new[] { "ines_2024-01-6.zip", "ines/Corvane Cloud (ines) 2024-06-01.db" }) File.WriteAllText(Folder.File("users", name), "an export");
+        foreach (var name in new[] { "ines_2024-06-01.zip", "ines/Corvane Cloud (ines) 2024-06-01.db" }) File.WriteAllText(Folder.File("users", name), "an export");
         var before = Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order().ToList();
         var half = $"{Guid.NewGuid():N}.new";
         string[] left =
         [
-            $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
+            $"ines_2024-06-01.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
             $"tomasz/dive_data.db.{half}.damaged-journal",
         ];
         foreach (var name in left) File.WriteAllText(Folder.File("users", name), "half a log book");
-        File.WriteAllText(new ScratchFolder().File("ines_2024-01-6.zip"), "half an archive");
+        File.WriteAllText(new ScratchFolder().File("ines_2024-06-01.zip"), "half an archive");
         AccountLeftovers.Remove();
         Assert.False(Directory.Exists(Folder.File("scratch")));
         Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
@@ -83,12 +83,11 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
-    public void Another_account_without_dives_is_called_by_its_name()
+    public void Where_no_other_account_has_dives_the_diver_hears_so_and_is_asked_nothing()
     {
         LogBookFile.Open(_tomasz.Config.DatabaseFilePath).Dispose();
-        Ports.Choice = 0;
         Loop.PumpUntil(_files.ImportLocalAccountFrom(_ines));
-        Assert.EndsWith("\nTomasz: there are no dives in it", Ports.Alerts[^1].Text, StringComparison.Ordinal);
+        Assert.Equal("profile/no_dives_to_copy", Assert.Single(Ports.Alerts).Text);
     }
 
     [Fact]

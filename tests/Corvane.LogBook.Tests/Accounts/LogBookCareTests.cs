@@ -233,6 +233,16 @@ public sealed class LogBookCareTests : AccountTests
         AssertWhole();
     }
 
+    [Fact]
+    public void A_column_of_an_earlier_version_is_not_taken_for_one_with_a_similar_name()
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        using (var file = new DatabaseConnection(LogBook)) file.Execute("ALTER TABLE dive_details RENAME COLUMN Notes TO Notms");
+        OpenAndClose();
+        using (var file = new DatabaseConnection(LogBook))
+            Assert.Equal(Dives.Length, file.QueryValues<int>("SELECT count(*) FROM dive_details WHERE Notms LIKE 'Note%' AND Notes IS NOT Notms")[0]);
+    }
+
     /// <summary>SQLite sees none of this. Logs that cannot be opened are found at every start, the rest when a backup is due.</summary>
     [Theory]
     [InlineData("UPDATE log_data SET data_bytes_1=zeroblob(300) WHERE log_id=(SELECT max(log_id) FROM log_data)", 1)]

@@ -108,7 +108,7 @@ public sealed class CloudCallTests : IDisposable
         Assert.Equal(2, _cloud.Calls.Count(call => call.StartsWith("AssumeRoleWithWebIdentity", StringComparison.Ordinal)));
     }
 
-    /// <summary>The first answer puts the clock right, while the others are still on their way.</summary>
+    /// <summary>The first answer puts the clock right, while the others are still on their way. From then on edits have the right time, too.</summary>
     [Theory]
     [InlineData(7)]
     [InlineData(-7)]
@@ -118,6 +118,7 @@ public sealed class CloudCallTests : IDisposable
         _cloud.ClockIsAhead = TimeSpan.FromHours(hours);
         var answers = Await(Task.WhenAll(Enumerable.Range(0, 20).Select(_ => Call())));
         Assert.All(answers, answer => Assert.True(answer.succeeded, answer.FailureMessage));
+        Assert.Equal(_cloud.UtcNow, RemoteDateTime.UtcNow, TimeSpan.FromSeconds(1));
     }
 
     [Fact]

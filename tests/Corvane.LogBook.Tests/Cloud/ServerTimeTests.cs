@@ -6,6 +6,8 @@ namespace Corvane.LogBook.Tests.Cloud;
 
 public sealed class ServerTimeTests : IDisposable
 {
+    private const long Ahead = 3 * 60 * 60 * 1000;
+
     private readonly TemporaryFolder _folder = new();
     private readonly PumpedMainLoop _loop = new();
     private readonly LocalCloud _cloud;
@@ -13,7 +15,7 @@ public sealed class ServerTimeTests : IDisposable
 
     public ServerTimeTests()
     {
-        _cloud = new LocalCloud(_folder.Path) { ClockIsAhead = TimeSpan.FromHours(3) };
+        _cloud = new LocalCloud(_folder.Path) { ClockIsAhead = TimeSpan.FromMilliseconds(Ahead) };
         _login = new LambdAuthLogin(_cloud.Deployment);
     }
 
@@ -28,7 +30,7 @@ public sealed class ServerTimeTests : IDisposable
     public void Signatures_follow_the_time_server()
     {
         _loop.PumpUntil(_login.RefreshAwsClockCorrection());
-        Assert.Equal(TimeSpan.FromHours(3), CloudClock.Correction);
+        Assert.Equal(Ahead, RemoteDateTime.GetOffsetMs());
     }
 
     /// <summary>Byte 0 says what answers, byte 1 how far it is from a clock, bytes 40 to 47 when it did.</summary>
@@ -46,7 +48,7 @@ public sealed class ServerTimeTests : IDisposable
             return answer;
         };
         _loop.PumpUntil(_login.RefreshAwsClockCorrection());
-        Assert.Equal(TimeSpan.Zero, CloudClock.Correction);
+        Assert.Equal(0, RemoteDateTime.GetOffsetMs());
     }
 
     [Fact]
@@ -72,7 +74,7 @@ public sealed class ServerTimeTests : IDisposable
         Assert.False(wait.IsCompleted);
         _loop.Advance(TimeSpan.FromMilliseconds(100));
         _loop.PumpUntil(wait);
-        Assert.Equal(TimeSpan.Zero, CloudClock.Correction);
+        Assert.Equal(0, RemoteDateTime.GetOffsetMs());
     }
 
     [Fact]
@@ -80,7 +82,7 @@ public sealed class ServerTimeTests : IDisposable
     {
         CloudClient.Start(_cloud.Deployment)!.Greet();
         _loop.PumpUntil(() => RemoteDateTime.GetOffsetMs() != 0);
-        Assert.Equal((long)TimeSpan.FromHours(3).TotalMilliseconds, RemoteDateTime.GetOffsetMs());
+        Assert.Equal(Ahead, RemoteDateTime.GetOffsetMs());
     }
 
     [Fact]

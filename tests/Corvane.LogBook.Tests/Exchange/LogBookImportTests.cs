@@ -1,3 +1,4 @@
+using System.Text;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
@@ -13,6 +14,10 @@ public sealed class LogBookImportTests : IDisposable
     private readonly ScriptedPorts _ports = new();
     private readonly DiveSiteRepository _sites = new();
 
+    public LogBookImportTests() => LogBookFile.Open(Mine).Dispose();
+
+    private string Mine => _folder.File("mine.db");
+
     public void Dispose()
     {
         _sites.Dispose();
@@ -22,35 +27,79 @@ public sealed class LogBookImportTests : IDisposable
         _settings.Dispose();
     }
 
-    /// <summary>A file from elsewhere may hold a trigger that counts for ever, and a view in the place of a table that does.</summary>
+    /// <summary>A file from elsewhere may hold a trigger that counts for ever, a check that does, and a view in the place of a table.</summary>
     [Fact]
-    public async Task A_log_book_that_is_never_read_to_its_end_can_be_left()
+    public async Task What_another_log_book_would_have_done_meanwhile_is_not_done()
     {
         const string forever = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT count(*) FROM n";
         var path = _folder.File("other.db");
         using (var other = LogBookFile.Open(path))
         {
-            other.Connection.Execute("DELETE FROM CVC_TableVersion WHERE DbVersion=12");
-            other.Connection.Execute($"CREATE TRIGGER noted AFTER INSERT ON CVC_TableVersion BEGIN {forever}; END");
+            await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+            other.Connection.Execute("DROP TABLE CVC_TableVersion");
+            other.Connection.Execute("CREATE TABLE CVC_TableVersion (Id integer primary key, DbVersion integer, Updated integer CHECK (Updated < 0))");
+            other.Connection.Execute("INSERT INTO CVC_TableVersion VALUES (1, 11, 10)");
+            other.Connection.Execute($"CREATE TRIGGER \"it's \"\"noted\"\"\" AFTER INSERT ON CVC_TableVersion BEGIN {forever}; END");
         }
 
-        using var cancel = new CancellationTokenSource(TimeSpan.FromSeconds(0.5));
-        var report = await Import(cancel.Token);
-        Assert.Equal((true, 0), (report.UserCancelled, report.Exceptions.Count));
+        var report = await Import();
+        Assert.Equal((1, 0), (report.NewIds.Count, report.Exceptions.Count));
         Assert.Equal([path], Directory.GetFiles(_folder.Path, "other*"));
 
         using (var other = new DatabaseConnection(path))
         {
-            other.Execute("DROP TRIGGER noted");
             other.Execute("DROP TABLE log_data");
             other.Execute($"CREATE VIEW log_data AS {forever}");
         }
 
-        Assert.Single((await Import(CancellationToken.None)).Exceptions);
+        Assert.Single((await Import()).Exceptions);
         Assert.Equal([path], Directory.GetFiles(_folder.Path, "other*"));
 
-        Task<ImportDiveLogLogDataReport> Import(CancellationToken cancellation)
-            => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), cancellation).WaitAsync(Patience.Longest);
+        Task<ImportDiveLogLogDataReport> Import()
+            => LogBookImport.ImportCorvaneCloudDb(path, Mine, _sites, new MemoryCache(), CancellationToken.None).WaitAsync(Patience.Longest);
+    }
+
+    /// <summary>Each sample takes memory again whenever the dive is shown, and millions of the same fit into a small file.</summary>
+    [Theory]
+    [InlineData("cv-qnf")]
+    [InlineData("uddf")]
+    [InlineData("cv-clouddb")]
+    [InlineData("older table")]
+    public async Task A_dive_that_is_longer_than_any_stays_out_and_the_others_come(string format)
+    {
+        var path = _folder.File("other.db");
+        using (var other = LogBookFile.Open(path))
+        {
+            await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+            var id = await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "long"));
+            var dive = (await other.GetDiveLogAsync(id))!;
+            if (format == "older table")
+            {
+                other.Connection.Delete<log_data>(id);
+                other.Connection.Insert(DiveLogMapping.ToDBLogs(dive));
+                other.Connection.Execute("WITH n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n LIMIT 200001) INSERT INTO dive_log_records (diveLogId) SELECT ? FROM n", id);
+            }
+            else
+            {
+                var row = other.Connection.Find<log_data>(id)!;
+                var log = NativeLogWriter.Write(SampleDives.KelpForest());
+                row.format = format;
+                (row.data_bytes_1, row.data_bytes_2) = format switch
+                {
+                    "cv-qnf" => (Pack([.. log[..^128], .. Enumerable.Repeat((byte[])[1, .. new byte[31]], 200_001).SelectMany(record => record), .. log[^128..]]), row.data_bytes_2),
+                    "uddf" => (Pack(Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(new ForeignUddf().Write([SampleDives.KelpForest()])).Replace("</samples>", string.Concat(Enumerable.Repeat("<waypoint></waypoint>", 200_001)) + "</samples>"))), null),
+                    _ => (Pack(Encoding.UTF8.GetBytes(DiveLogMapping.ToDBLogs(dive).ToJson())), Pack(Encoding.UTF8.GetBytes($"[{string.Join(',', Enumerable.Repeat("{}", 200_001))}]"))),
+                };
+                other.Connection.InsertOrReplace(row);
+            }
+        }
+
+        var report = await LogBookImport.ImportCorvaneCloudDb(path, Mine, _sites, new MemoryCache(), CancellationToken.None);
+
+        Assert.Single(report.IdsImported);
+        Assert.Equal("file/log_too_long", Assert.Single(report.Exceptions).InnerException!.Message);
+
+        static byte[] Pack(byte[] bytes) => bytes.ToCompressedByteArray();
     }
 
     [Fact]
@@ -62,6 +111,6 @@ public sealed class LogBookImportTests : IDisposable
         using var copy = new FileImportSanitizer(path);
         await copy.SanitizeCorvaneCloudDB(CancellationToken.None);
 
-        Assert.Equal([path], Directory.GetFiles(_folder.Path));
+        Assert.Equal([path], Directory.GetFiles(_folder.Path, "trip*"));
     }
 }

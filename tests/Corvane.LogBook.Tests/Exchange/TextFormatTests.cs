@@ -46,6 +46,7 @@ public sealed class TextFormatTests : IDisposable
     [InlineData("=HYPERLINK(\"http://a.example\")", "'=HYPERLINK('http://a.example')")]
     [InlineData("\t@SUM(A1)", "' @SUM(A1)")]
     [InlineData("+1-1", "'+1-1")]
+    [InlineData("7;=HYPERLINK(A1;B1)", "7.=HYPERLINK(A1.B1)")]
     [InlineData("-12,5", "-12.5")]
     [InlineData("12-5", "12-5")]
     [InlineData("--", "--")]

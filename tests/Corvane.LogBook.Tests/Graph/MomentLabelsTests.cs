@@ -16,8 +16,9 @@ public sealed class MomentLabelsTests : IDisposable
     {
         GraphPreferences.SetMaxDepthMilestonePreference(false);
         // All begin with one gas, and change to different ones in the same minute.
-        var plot = GraphDives.Plot(GraphDives.Convert([.. Enumerable.Range(1, 12).Select(number => GraphDives.Dive(number, [.. Enumerable.Range(0, 200).Select(sample
-            => new DiveLogSample { Depth = Math.Min(30, sample), CurrentGasO2Percent = sample < 100 ? 21 : 30 + number })]))]));
+        // The last one changes as it begins, where there is no room beside the line.
+        var plot = GraphDives.Plot(GraphDives.Convert([.. Enumerable.Range(1, 13).Select(number => GraphDives.Dive(number, [.. Enumerable.Range(0, 200).Select(sample
+            => new DiveLogSample { Depth = Math.Min(30, sample), CurrentGasO2Percent = sample < (number == 13 ? 2 : 100) ? 21 : 30 + number })]))]));
         var moments = plot.Annotations.Cast<MomentAnnotation>().ToList();
 
         Assert.Single(plot.Draw().Texts, moments[0].Text);
@@ -36,6 +37,7 @@ public sealed class MomentLabelsTests : IDisposable
         void AssertClear()
         {
             var bottom = plot.Series.OfType<DepthLineSeries>().First().Transform(new DataPoint(1000, 30)).Y;
+            Assert.All(Labels(), label => Assert.InRange(label.Place.Left, plot.PlotArea.Left, plot.PlotArea.Right - label.Place.Width));
             Assert.All(Labels(), label => Assert.True(label.Moment.IsHovered || label.Place.Bottom < bottom || label.Place.Top > bottom));
             Assert.All(Labels(), one => Assert.DoesNotContain(Labels(), other => one.Moment != other.Moment
                 && one.Place.Left < other.Place.Right && other.Place.Left < one.Place.Right && one.Place.Top < other.Place.Bottom && other.Place.Top < one.Place.Bottom));

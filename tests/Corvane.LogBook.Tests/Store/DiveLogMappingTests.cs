@@ -1,6 +1,4 @@
 using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -144,17 +142,19 @@ public class DiveLogMappingTests
 
     /// <summary>Installations of every age read and write these tables in each other's files.</summary>
     [Theory]
-    [InlineData(typeof(dive_logs), "ABE836FC")]
-    [InlineData(typeof(dive_log_records), "D4F11ABD")]
-    [InlineData(typeof(dive_details), "A7F61E4C")]
-    [InlineData(typeof(log_data), "94241A82")]
-    public void Tables_keep_their_columns(Type rowType, string hash)
+    [InlineData(typeof(dive_logs))]
+    [InlineData(typeof(dive_log_records))]
+    [InlineData(typeof(dive_details))]
+    [InlineData(typeof(log_data))]
+    public void Tables_keep_their_columns(Type rowType)
     {
         using var folder = new TemporaryFolder();
         using var connection = new DatabaseConnection(folder.File("new.db"));
         connection.CreateTable(rowType);
         var text = connection.QueryValues<string>("SELECT sql FROM sqlite_master WHERE name = ?", rowType.Name)[0]!;
-        Assert.Equal(hash, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..8]);
+        var known = File.ReadLines(Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "Store", "Tables.txt")).First(line => line.StartsWith($"{rowType.Name}: ", StringComparison.Ordinal));
+        var columns = text[(text.IndexOf('(', StringComparison.Ordinal) + 1)..^1].Split(',').Select(column => column.Replace("\"", "").Trim());
+        Assert.Equal(known.Split(": ")[1].Split(", "), columns);
     }
 
     private static IEnumerable<string> Members(DiveLog dive) =>

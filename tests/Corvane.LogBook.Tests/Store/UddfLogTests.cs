@@ -183,14 +183,17 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal([(FilePath, "XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA")], import.Failures.Select(failure => (failure.Source, failure.Error.Message)));
     }
 
-    [Fact]
-    public void A_stored_dive_can_be_had_as_a_file_that_brings_it_again()
+    [Theory]
+    [InlineData("trips.uddf", "trips.uddf")]
+    [InlineData("../Setup.exe", "Setup.uddf")]
+    public void A_stored_dive_can_be_had_as_a_file_that_brings_it_again(string name, string fileName)
     {
         Write(new(), 2);
         var id = Import().Ids[1];
         var row = _store.LogDataTablePersistence.GetLogData(id)!;
+        row.file_name = name;
         var file = LogDataDiscriminator.GetFormatHandler("UDDF")!.ExtractLogDataForFile(row);
-        Assert.Equal("trips.uddf", file.SuggestedFileName);
+        Assert.Equal(fileName, file.SuggestedFileName);
         File.WriteAllBytes(FilePath, file.DataFileBytes);
         Assert.Equal([id], Import().Ids);
     }
@@ -236,18 +239,27 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal([id], Import().Ids);
     }
 
-    /// <summary>Some programs give every dive another id in each export.</summary>
-    [Fact]
-    public void A_second_export_with_other_ids_brings_only_what_is_new()
+    /// <summary>Some programs give every dive another id in each export, and tell its start in UTC.</summary>
+    [Theory]
+    [InlineData(true, "")]
+    [InlineData(true, "Z")]
+    [InlineData(false, "Z")]
+    public void A_second_export_with_other_ids_brings_only_what_is_new(bool hasProfile, string zoneOfFile)
     {
-        Write(new(), 30);
+        using var home = new LocalTimeZone("Europe/Berlin");
+        Export("dive", 30);
         var ids = Import().NewIds;
-        Write(new(), 31);
-        File.WriteAllText(FilePath, File.ReadAllText(FilePath).Replace("<dive id=\"dive", "<dive id=\"export2-"));
+        Export("export2-", 31);
         using var zone = new LocalTimeZone("Asia/Tokyo");
         var import = Import();
         Assert.Equal((31, 1), (import.Ids.Count, import.NewIds.Count));
         Assert.Equal(ids.Concat(import.NewIds).Order(), Do(_store.GetAllIdsAsync()).Order());
+
+        void Export(string id, int count)
+        {
+            Write(new() { HasProfile = hasProfile }, count);
+            File.WriteAllText(FilePath, File.ReadAllText(FilePath).Replace("<dive id=\"dive", $"<dive id=\"{id}").Replace("</datetime>", $"{zoneOfFile}</datetime>"));
+        }
     }
 
     /// <summary>Buddies type the same depth and time, for which programs draw the same few waypoints.</summary>
@@ -317,6 +329,31 @@ public sealed class UddfLogTests : IDisposable
         }
 
         Assert.Equal(dives, Do(_store.GetAllIdsAsync()).Length);
+    }
+
+    /// <summary>Some programs number the dives of each file from 1, and tell only the minute of their start.</summary>
+    [Theory]
+    [InlineData("<serialnumber>1</serialnumber>", 1, "<serialnumber>2</serialnumber>", 2, 2)]
+    [InlineData("<model>Wrist</model>", 1, "<serialnumber>1</serialnumber><model>Wrist</model>", 1, 1)]
+    [InlineData("<model>Wrist</model>", 1, "", 2, 1)]
+    public void Dives_with_the_same_id_are_two_if_different_dive_computers_have_recorded_them(string one, int interval, string other, int otherInterval, int dives)
+    {
+        foreach (var zone in new[] { "Europe/Berlin", "Europe/Berlin", "Asia/Tokyo" })
+        {
+            using var local = new LocalTimeZone(zone);
+            foreach (var (computer, seconds) in new[] { (one, interval), (other, otherInterval) })
+            {
+                var samples = string.Concat(Enumerable.Range(1, 30).Select(point => $"<waypoint><depth>18</depth><divetime>{point * seconds}</divetime></waypoint>"));
+                File.WriteAllText(FilePath, new UddfText
+                {
+                    Shared = $"<diver><owner><equipment><divecomputer id=\"c\">{computer}</divecomputer></equipment></owner></diver>",
+                    Samples = samples,
+                }.ToString());
+                Import();
+            }
+
+            Assert.Equal(dives, Do(_store.GetAllIdsAsync()).Length);
+        }
     }
 
     /// <summary>Which may look like the key of a dive, or like one within another.</summary>

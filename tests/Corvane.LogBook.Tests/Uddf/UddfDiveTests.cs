@@ -409,7 +409,7 @@ public sealed class UddfDiveTests : IDisposable
         DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, dive.DiveLogSamples);
         var profile = TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
         Assert.Equal(
-            ["100 % 240 s 13 m", "32 % 1560 s 16.9 m", "21 % 0 s NaN m", "32 % 1260 s 19.5 m"],
+            ["100 % 240 s 13 m", "32 % 1560 s 16.9 m", "21 % 0 s NaN m", "32 % 1560 s 16.9 m"],
             profile.TankData.Take(4).Select(tank => tank.GasProfile!).Select(gas => FormattableString.Invariant(
                 $"{gas.O2Percent} % {gas.EndTimeInSeconds - gas.StartTimeInSeconds} s {MathF.Round(gas.AverageDepthInMeters, 1)} m")));
         Assert.Equal([32, 100, 32], profile.GasProfiles.Select(gas => gas.O2Percent));

@@ -130,7 +130,6 @@ public sealed class LocalCloud : IDisposable
         _file.Dispose();
         Web.UseHandler(new NoNetwork());
         // What was learnt from this cloud.
-        CloudClock.Correction = default;
         RemoteDateTime.SetOffsetMs(0);
         (AccountCloud.Login, AccountCloud.Service) = (null, null);
     }

@@ -132,7 +132,7 @@ internal sealed class InstalledProgram : IDisposable
         InstalledLine.Name = order.DeviceId!;
         Environment.SetEnvironmentVariable("TZ", order.TimeZone);
         TimeZoneInfo.ClearCachedData();
-        (CloudClock.Correction, PersistentData.Folder) = (default, order.Folder!);
+        PersistentData.Folder = order.Folder!;
         RemoteDateTime.SetOffsetMs(0);
         Directory.CreateDirectory(order.Folder!);
         _log = new(Path.Combine(order.Folder!, "log.txt"), append: true) { AutoFlush = true };

@@ -88,7 +88,7 @@ public static class SampleDives
     {
         Computer = Varrow2,
         Number = 131,
-        Start = new(2025, 9, 14, 10, 47, 12),
+        Start = new(2026, 10, 18, 10, 47, 12),
         HoursFromUtc = 2,
         Water = new(Surface: 19, Bottom: 13, Thermocline: 22, Density: 1028),
         Mode = DiveLogModeUtils.MODE_OC_TEC,
@@ -204,7 +204,7 @@ public static class SampleDives
     {
         Computer = LorrinTx,
         Number = 231,
-        Start = new(2026, 11, 15, 10, 15, 44),
+        Start = new(2026, 5, 30, 10, 15, 44),
         HoursFromUtc = -10,
         Water = new(Surface: 27, Bottom: 26, Density: 1025),
         Mode = DiveLogModeUtils.MODE_AVELO,

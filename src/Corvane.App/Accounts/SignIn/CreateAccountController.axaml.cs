@@ -17,7 +17,6 @@ public sealed partial class CreateAccountController : UserControl
     public void Initialize(UserAccounts userAccounts, Action<UserAccount> onAccountSuccess)
     {
         (_registration, _onAccountSuccess) = (new Registration(userAccounts), onAccountSuccess);
-        TermsAndConditions.Setup(linkable: false);
         OfflineOnlineToggle.IsVisible = AccountCloud.IsInstalled;
         OfflineOnlineToggle.IsChecked = AccountCloud.IsInstalled;
         OfflineOnlineToggle.OnValueChanged += _ => ShowMode();

@@ -40,7 +40,7 @@ internal static class AccountDataRecoveryTool
         var ids = logBook.QueryValues<string>($"SELECT DiveId FROM dive_details WHERE {withoutDepth}").OfType<string>().ToList();
         if (ids.Count == 0) return [];
         var depths = new List<(string Id, string Depth)>();
-        foreach (var dive in new LogDataTablePersistence(logBook).GetLogDataEnumerable(ids).Select(LogDataDiveLogRetrieval.TryGetDiveLog).OfType<DiveLog>())
+        foreach (var dive in new LogDataTablePersistence(logBook).GetLogDataEnumerable(ids).Select(row => LogDataDiveLogRetrieval.TryGetDiveLog(row)).OfType<DiveLog>())
         {
             var details = new DiveLogDetails(dive.DiveID);
             DetailsFromDive.Fill(details, dive);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Accounts;
@@ -44,8 +43,7 @@ public static class AccountExport
     /// <summary>Puts the files that lie directly in the folder into an archive, and answers its path.</summary>
     private static string CreateAccountBackupZipFileFromPath(string folder, IReadOnlyList<string> extraFiles, ScratchFolder target)
     {
-        // Support knows these archives by the day before the month.
-        var path = target.File(string.Create(CultureInfo.InvariantCulture, $"{Path.GetFileName(folder)}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip"));
+        var path = target.File($"{Path.GetFileName(folder)}_{MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}.zip");
         ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], path);
         return path;
     }

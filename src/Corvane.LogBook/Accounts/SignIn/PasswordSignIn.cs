@@ -9,9 +9,9 @@ public sealed class PasswordSignIn(ProfileController profileController, UserAcco
     /// <summary>Who has agreed already is not asked when signing in again.</summary>
     public bool AsksForConsent => known?.Config.AnalyticsAgreement?.IsGranted() != true;
 
-    /// <summary>What the answer is unless the diver changes it: a consent that was withdrawn doesn't come back by itself.</summary>
+    /// <summary>What the answer is unless the diver changes it: nobody agrees without having said so.</summary>
     public bool ProposesConsent(string email)
-        => (known ?? profileController.UserAccounts.GetProfileByEmail(email.ToLowerInvariant()))?.Config.AnalyticsAgreement?.IsRejected() != true;
+        => (known ?? profileController.UserAccounts.GetProfileByEmail(email.ToLowerInvariant()))?.Config.AnalyticsAgreement?.IsGranted() == true;
 
     /// <summary>The same rules as for a new password, as a text for the diver; empty when it is good.</summary>
     public static string CheckPassword(string password)

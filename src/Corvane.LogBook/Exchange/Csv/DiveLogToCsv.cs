@@ -119,7 +119,7 @@ internal static partial class DiveLogToCsv
 
     private static string Field(object? value) => value switch
     {
-        string text => Harmless(Separators().Replace(text, " ").Replace(',', '.').Replace('"', '\'')),
+        string text => Harmless(Separators().Replace(text, " ").Replace(',', '.').Replace(';', '.').Replace('"', '\'')),
         DateTime date => ExportedText.DateAndTime(date),
         _ => Convert.ToString(value, CultureInfo.InvariantCulture)!,
     };

@@ -41,14 +41,14 @@ internal static class MomentLabels
 
     private static double XOf(MomentAnnotation moment) => moment.XAxis!.Transform(moment.X);
 
-    /// <summary>At the right of the line, unless another one crosses the text there and none does at the left.</summary>
+    /// <summary>At the right of the line, unless another one or the edge cuts the text there and nothing does at the left.</summary>
     private static OxyRect FindUsualPlace(MomentAnnotation moment, List<MomentAnnotation> moments, IRenderContext rc)
     {
-        var size = moment.MeasureText(rc);
+        var (area, size) = (moment.PlotModel.PlotArea, moment.MeasureText(rc));
         var (right, left) = (XOf(moment) + Clearance, XOf(moment) - Clearance - size.Height);
-        return new(IsCrossed(right) && !IsCrossed(left) ? left : right, moment.PlotModel.PlotArea.Top + moment.TextMargin, size.Height, size.Width);
+        return new(IsCut(right) && !IsCut(left) ? left : right, area.Top + moment.TextMargin, size.Height, size.Width);
 
-        bool IsCrossed(double from) => moments.Exists(other => XOf(other) is var x && x > from && x < from + size.Height);
+        bool IsCut(double from) => from < area.Left || from + size.Height > area.Right || moments.Exists(other => XOf(other) is var x && x > from && x < from + size.Height);
     }
 
     /// <summary>The first place from the usual one downwards, else from the top.</summary>

@@ -37,6 +37,8 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
         return GetDiveLog(row);
     }
 
+    public int CountSamples(log_data row) => ReadText(row.data_bytes_2).CountJsonObjects();
+
     public DiveLog? GetDiveLog(log_data row)
     {
         var summary = GetSummary(row);
@@ -72,8 +74,9 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
     private static dive_log_records[] GetSamples(log_data row, WholeSummary summary)
         => summary.DiveLog is null ? Read<dive_log_records[]>(row.data_bytes_2) : Read<WholeSample[]>(row.data_bytes_2);
 
-    private static T Read<T>(byte[]? blob)
-        => Encoding.UTF8.GetString(blob?.FromCompressedByteArray() ?? []).FromJson<T>() ?? throw new InvalidDataException($"A stored dive has no {typeof(T).Name}.");
+    private static string ReadText(byte[]? blob) => Encoding.UTF8.GetString(blob?.FromCompressedByteArray() ?? []);
+
+    private static T Read<T>(byte[]? blob) => ReadText(blob).FromJson<T>() ?? throw new InvalidDataException($"A stored dive has no {typeof(T).Name}.");
 
     /// <summary>A dive whose samples are damaged still has the rest.</summary>
     private static int GetDisplayMode(DiveLog dive)

@@ -5,9 +5,6 @@ namespace Corvane.LogBook.Store;
 /// <summary>Logs kept byte for byte as a dive computer wrote them, compressed in the first data field.</summary>
 internal abstract class DiveComputerLogHandler(string formatName) : ILogDataFormatHandler
 {
-    /// <summary>Two days at one a second. A small file may hold the same sample millions of times, and each takes memory again at every start.</summary>
-    private const int MostSamples = 200_000;
-
     public string FormatName => formatName;
 
     public int Version => 0;
@@ -15,7 +12,7 @@ internal abstract class DiveComputerLogHandler(string formatName) : ILogDataForm
     public virtual DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData)
     {
         var parser = RawDiveLogParserDecider.Decide(bytes);
-        if (parser.CountSamples(bytes) > MostSamples) throw new InvalidDataException("file/log_too_long");
+        SampleLimit.Check(parser.CountSamples(bytes));
         var dive = parser.GetDiveLog(bytes);
         if (dive is null) return null;
         Complete(dive, row);
@@ -24,6 +21,8 @@ internal abstract class DiveComputerLogHandler(string formatName) : ILogDataForm
         row.data_bytes_1 = bytes.ToCompressedByteArray();
         return dive;
     }
+
+    public int CountSamples(log_data row) => row.GetStored().ReadCompressed(bytes => RawDiveLogParserDecider.Decide(bytes).CountSamples(bytes));
 
     public DiveLog? GetDiveLog(log_data row)
     {

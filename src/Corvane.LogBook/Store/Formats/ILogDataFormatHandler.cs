@@ -15,6 +15,9 @@ internal interface ILogDataFormatHandler
     /// <param name="otherData">What came with the bytes, for example the entry in the dive computer's list.</param>
     DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData);
 
+    /// <summary>About how many samples the row has. None is made for that.</summary>
+    int CountSamples(log_data row);
+
     /// <summary>The dive in the row. Its samples are decoded when somebody first asks for them.</summary>
     DiveLog? GetDiveLog(log_data row);
 

@@ -27,13 +27,15 @@ internal static class LogDataDiveLogRetrieval
     }
 
     /// <summary>The dive, or none when it cannot be decoded, which is logged.</summary>
-    public static DiveLog? TryGetDiveLog(log_data row)
+    /// <param name="isFromElsewhere">Fails when the log has more samples than <see cref="SampleLimit"/> allows.</param>
+    public static DiveLog? TryGetDiveLog(log_data row, bool isFromElsewhere = false)
     {
         try
         {
+            if (isFromElsewhere) SampleLimit.Check(LogDataDiscriminator.GetFormatHandler(row.format)?.CountSamples(row) ?? 0);
             return GetDiveLog(row);
         }
-        catch (Exception ex)
+        catch (Exception ex) when (ex.Message != SampleLimit.TooLong)
         {
             LogManager.Trace($"The log_data[{row.log_id}] cannot be decoded: {ex}", LogManager.LOGLEVEL.ERROR);
             return null;

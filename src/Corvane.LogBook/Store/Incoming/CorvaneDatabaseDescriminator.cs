@@ -17,11 +17,26 @@ internal static class CorvaneDatabaseDescriminator
 
     public static bool IsCorvaneDesktopDatabase(string filePath) => Ask(filePath, IsCorvaneDesktopDatabase);
 
-    private static bool Ask(string filePath, Func<DatabaseConnection, bool> question)
+    /// <summary>
+    /// Whether SQLite works out columns, defaults or indexes when it reads or writes the file. No log book has such, and within one
+    /// function SQLite asks nobody whether to stop, nor how much memory it may take.
+    /// </summary>
+    /// <param name="filePath">Need not be there. What is half written in it is undone.</param>
+    public static bool HasFormulas(string filePath) => File.Exists(filePath) && Ask(
+        filePath,
+        connection => connection.QueryValues<int>(
+            """
+            SELECT count(*) FROM sqlite_schema AS part
+            WHERE (type='table' AND EXISTS (SELECT 1 FROM pragma_table_xinfo(part.name) WHERE hidden OR dflt_value LIKE '%(%'))
+            OR (type='index' AND sql LIKE '%(%(%')
+            """)[0] > 0,
+        SqliteOpenMode.ReadWrite);
+
+    private static bool Ask(string filePath, Func<DatabaseConnection, bool> question, SqliteOpenMode mode = SqliteOpenMode.ReadOnly)
     {
         try
         {
-            using var connection = new DatabaseConnection(filePath, SqliteOpenMode.ReadOnly);
+            using var connection = new DatabaseConnection(filePath, mode);
             return question(connection);
         }
         catch (SqliteException ex) when (ex.IsDamage())

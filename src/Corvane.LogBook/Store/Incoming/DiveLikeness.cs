@@ -16,6 +16,12 @@ internal sealed record DiveLikeness(uint ClockTime, string Computer, string Prof
 {
     private const int FewSamples = 20;
 
+    /// <summary>
+    /// Whether two dive computers have recorded the dives. Another name alone doesn't tell, as a later export may know more of the same one.
+    /// </summary>
+    public bool IsOfOtherComputer(DiveLikeness other)
+        => Computer.Length > 0 && other.Computer.Length > 0 && Computer != other.Computer && (Profile, Texts) != (other.Profile, other.Texts);
+
     /// <param name="dive">Decoded from the row.</param>
     public static DiveLikeness Of(log_data row, DiveLog dive)
     {
@@ -33,9 +39,9 @@ internal sealed record DiveLikeness(uint ClockTime, string Computer, string Prof
 
     private static IEnumerable<string?> TextsOf(DiveLogDetails details)
     {
-        // A site may have another id in each export. What is worked out from the dive says nothing new.
+        // A site may have another id in each export. The start counts as clock time, and what is worked out from the dive says nothing new.
         var place = details.GetEntryPoint();
-        return DetailsField.All.Where(field => field.Name is not (nameof(DiveLogDetails.GnssEntryLocation) or nameof(DiveLogDetails.TankProfileData)))
+        return DetailsField.All.Where(field => field.Name is not (nameof(DiveLogDetails.DateAndTime) or nameof(DiveLogDetails.GnssEntryLocation) or nameof(DiveLogDetails.TankProfileData)))
             .Select(field => field.Of(details).Value).Append($"{place?.Position}");
     }
 }

@@ -63,10 +63,11 @@ internal static partial class DiveLogExternalDatabaseUtil
     internal static DeliveredLog ReadDive(DatabaseConnection other, string id, ImportDiveLogLogDataReport report)
     {
         var details = Try(ERROR_IMPORT_DATABASE_DETAILS, () => StoredDetails.Read(other, [id]).FirstOrDefault()?.ToDiveLogDetails());
-        if (other.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive) return new CopiedLog(row, dive, details);
+        if (other.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row, isFromElsewhere: true) is { } dive) return new CopiedLog(row, dive, details);
 
         var summary = other.Find<dive_logs>(id) ?? throw new InvalidDataException("The log cannot be decoded.");
-        var samples = Try(ERROR_IMPORT_DATABASE_CORRUPTSAMPLES, () => other.Query<dive_log_records>("SELECT * FROM dive_log_records WHERE diveLogId=? ORDER BY id", id));
+        var samples = Try(ERROR_IMPORT_DATABASE_CORRUPTSAMPLES, () => other.Query<dive_log_records>($"SELECT * FROM dive_log_records WHERE diveLogId=? ORDER BY id LIMIT {SampleLimit.MostSamples + 1}", id));
+        SampleLimit.Check(samples?.Count ?? 0);
         var created = Try(ERROR_IMPORT_DATABASE_CORRUPTMETA, () => other.Find<SyncV3MetadataDiveLog>(id)?.LastModifiedServerTime);
         return ImportDiveUtil.ReadRows(
             summary, samples ?? [], details?.FileName, details, created is null ? 0 : DateTime.SpecifyKind(created.Value, DateTimeKind.Utc).ToUnixTimeStamp());
@@ -88,8 +89,8 @@ internal static partial class DiveLogExternalDatabaseUtil
     /// <summary>Logs that cannot be decoded come as they are, unless there is one of the same dive: a later version may read them.</summary>
     private static List<string> CopyUnreadable(DatabaseConnection connection, IReadOnlyList<(string Id, Exception Error)> failures, ImportDiveLogLogDataReport report)
     {
-        // A log on a damaged page cannot even be copied.
-        string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException).Select(failure => failure.Id)];
+        // A log on a damaged page cannot even be copied, and one that is too long must not be.
+        string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException && failure.Error.Message != SampleLimit.TooLong).Select(failure => failure.Id)];
         if (ids.Length > 0) connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
         // The log book may have had a better one.

@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Store;
 /// <remarks>
 /// The key of a dive from a UDDF file ends with its start, for which the machine's time zone counts when the file names none. So after
 /// a flight the same file gives other keys. What was exported from here comes back with keys that begin with those of its dives. And
-/// some programs give a dive another id in each export.
+/// some programs give a dive another id in each export, while others number the dives of every file from 1.
 /// </remarks>
 internal sealed class KnownDives
 {
@@ -48,20 +48,26 @@ internal sealed class KnownDives
     public string FindStored(int file, string key, DiveLikeness likeness, bool isFromOtherProgram)
     {
         var dive = UddfKey.Of(key);
+        dive.Likeness = likeness;
         var near = FindNear(dive).ToList();
         var found = FindOrigins(key).Append(key).Where(_keys.Contains)
             .Concat(near.Where(other => other.Id == dive.Id && dive.Id.Length > 0 && LikenessOf(other)?.ClockTime == likeness.ClockTime).Select(other => other.Key))
-            .Concat(near.Where(other => (other.Id == dive.Id || isFromOtherProgram) && LikenessOf(other) == likeness).Select(other => other.Key))
+            .Where(stored => !IsOfOtherComputer(stored))
+            .Concat(near.Where(other => (other.Id == dive.Id || isFromOtherProgram) && AreAlike(other, dive)).Select(other => other.Key))
             .FirstOrDefault(stored => _found.GetValueOrDefault((file, stored), key) == key);
         if (found is null)
         {
             // Another dive of the file may have been taken for this one. Then they change places.
             for (found = key; _found.TryGetValue((file, found), out var other) && other != key; found = other) ;
+            // All machines have to choose the same.
+            if (IsOfOtherComputer(found)) found = $"{dive.Id}_{CryptoUtil.Hash(likeness.Computer)[..8]}-{dive.Start}";
         }
 
         _found[(file, found)] = key;
         Add(found, isUddf: true, likeness);
         return found;
+
+        bool IsOfOtherComputer(string stored) => _uddf.TryGetValue(stored, out var other) && LikenessOf(other)?.IsOfOtherComputer(likeness) == true;
     }
 
     /// <summary>Copies among the stored dives that have to do with these, each with the dive whose copy it is.</summary>
@@ -96,8 +102,12 @@ internal sealed class KnownDives
 
     /// <summary>Some programs write no ids, so the same one is not enough.</summary>
     private IEnumerable<string> FindTwins(string key) => _uddf.TryGetValue(key, out var dive)
-        ? FindNear(dive).Where(other => other.Id == dive.Id && LikenessOf(other) is { } likeness && likeness == LikenessOf(dive)).Select(other => other.Key)
+        ? FindNear(dive).Where(other => other.Id == dive.Id && AreAlike(other, dive)).Select(other => other.Key)
         : [];
+
+    /// <summary>A start in UTC is another clock time on each machine, but the same moment.</summary>
+    private bool AreAlike(UddfKey one, UddfKey other) => LikenessOf(one) is { } likeness && LikenessOf(other) is { } otherLikeness
+        && likeness == (one.Start == other.Start ? otherLikeness with { ClockTime = likeness.ClockTime } : otherLikeness);
 
     private IEnumerable<UddfKey> FindNear(UddfKey dive) => dive.DaysAround.SelectMany(day => _uddfByDay.GetValueOrDefault(day) ?? []).Where(dive.MayBeginWith);
 

@@ -39,9 +39,10 @@ internal sealed class CorvaneDesktopDataService(string pathToDatabase, Cancellat
         var dive = DiveLogMapping.ToCorvaneDiveLog(summary);
         dive.DiveLogSamples =
         [
-            .. _connection.Query<dive_log_records>("SELECT * FROM dive_log_records WHERE diveLogId=? ORDER BY currentTime", summary.diveId)
+            .. _connection.Query<dive_log_records>($"SELECT * FROM dive_log_records WHERE diveLogId=? ORDER BY currentTime LIMIT {SampleLimit.MostSamples + 1}", summary.diveId)
                 .Select(DiveLogMapping.ToDiveLogRecordFromCorvaneDesktop),
         ];
+        SampleLimit.Check(dive.DiveLogSamples.Count);
         dive.DiveLogHeader.Mode = dive.DiveLogSamples is [var first, ..]
             ? DiveLogModeUtils.GetBrennicStyleDiveMode(first.CircuitMode, first.CircuitSwitchType)
             : DiveLogModeUtils.MODE_CC_BO_2;

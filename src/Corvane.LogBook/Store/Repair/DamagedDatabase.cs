@@ -21,6 +21,8 @@ internal sealed partial class DamagedDatabase : IDisposable
     /// <summary>By table: pages with rows that no tree leads to, because a page above them is lost, or older than they are.</summary>
     private readonly Lazy<ILookup<string, int>> _strays;
 
+    private readonly Lazy<bool> _isOfOtherVersion;
+
     /// <param name="path">Nobody may be writing to it.</param>
     /// <param name="target">A sound file with the same tables.</param>
     /// <param name="similar">Others, perhaps damaged, that may tell what this one no longer does: how its tables are made and where they begin.</param>
@@ -41,6 +43,7 @@ internal sealed partial class DamagedDatabase : IDisposable
         var reached = new HashSet<int>();
         foreach (var tree in _trees.Values.OrderByDescending(tree => tree.IsOwn)) Follow(_pages, tree, reached);
         _strays = new(() => FindStrays(reached));
+        _isOfOtherVersion = new(() => Read(typeof(CVC_TableVersion)).Select(row => ((CVC_TableVersion)row.Record).DbVersion).DefaultIfEmpty((int)DataService.CURRENT_DB_VERSION).Max() != DataService.CURRENT_DB_VERSION);
     }
 
     public void Dispose() => _pages.Dispose();
@@ -160,7 +163,8 @@ internal sealed partial class DamagedDatabase : IDisposable
     {
         var rowNumber = table.Columns.FirstOrDefault(column => column.IsRowNumber)?.Name;
         string[] names = [.. table.Columns.Select(column => column.Name)];
-        foreach (var (wrong, right) in TableMapping.Of(recordType).FindMisspelt(names).ToList()) names[Array.IndexOf(names, wrong)] = right;
+        var misspelt = recordType != typeof(CVC_TableVersion) && _isOfOtherVersion.Value ? [] : TableMapping.Of(recordType).FindMisspelt(names).ToList();
+        foreach (var (wrong, right) in misspelt) names[Array.IndexOf(names, wrong)] = right;
         var row = new RowReader(_target, recordType, names, rowNumber);
         return pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(row.Read).OfType<DamagedRow>();
     }

@@ -97,7 +97,7 @@ public static partial class DataServicePatcher
 
     /// <summary>Whether damage keeps what is in a column from being found. Every update puts that right.</summary>
     internal static bool HasMisspeltColumns(DatabaseConnection connection)
-        => BaseTables.Select(TableMapping.Of).Any(table => table.FindMisspelt(connection.GetColumnNames(table.TableName)).Any());
+        => GetDBVersion(connection) == DataService.CURRENT_DB_VERSION && BaseTables.Select(TableMapping.Of).Any(table => table.FindMisspelt(connection.GetColumnNames(table.TableName)).Any());
 
     /// <summary>A later version may store things that this one does not know of.</summary>
     internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
@@ -133,7 +133,8 @@ public static partial class DataServicePatcher
     private static void CreateBaseTables(DatabaseConnection file)
     {
         var former = CountDetails();
-        Array.ForEach(BaseTables, file.CreateTable);
+        var isOfThisVersion = GetDBVersion(file) == DataService.CURRENT_DB_VERSION;
+        Array.ForEach(BaseTables, table => file.CreateTable(table, mendsNames: isOfThisVersion));
         // Newer installations may have sent texts for which there was no column here: the next sync fetches all details again.
         if (former > 0 && former < CountDetails()) file.Execute($"UPDATE {nameof(SyncV3MetadataDiveDetail)} SET {nameof(SyncV3MetadataDiveDetail.LastModifiedDevice)}=NULL");
 

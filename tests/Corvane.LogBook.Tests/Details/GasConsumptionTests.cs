@@ -1,0 +1,61 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Printing;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Tests.Uddf;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Details;
+
+public sealed class GasConsumptionTests : IDisposable
+{
+    private static readonly GasMix Air = new(21, 0), Nitrox = new(32, 0), Half = new(50, 0), Trimix = new(18, 45), Oxygen = new(100, 0);
+
+    /// <summary>In bar a minute at the surface.</summary>
+    private static readonly Dictionary<string, (DiveLog Dive, (string Gas, double Consumption)[] Tanks)> Known = new()
+    {
+        ["sidemount"] = (
+            SteadyDive.Of(1, new(40, 25, Air, 0.75, 0.75, 0), new(10, 6, Oxygen, 0, 0, 3)),
+            [("OC/BO 21/0", 0.75), ("OC/BO 21/0", 0.75), ("OC/BO 100/0", 3)]),
+        ["travel gas"] = (
+            SteadyDive.Of(2, new(4, 20, Nitrox, 0, 2), new(25, 50, Trimix, 1, 0)),
+            [("OC/BO 18/45", 1), ("OC/BO 32/0", 2)]),
+        ["air break"] = (
+            SteadyDive.Of(3, new(25, 45, Trimix, 1.2, 0), new(12, 9, Half, 0, 2), new(5, 6, Trimix, 1.2, 0), new(12, 6, Half, 0, 2)),
+            [("OC/BO 18/45", 1.2), ("OC/BO 50/0", 2)]),
+        ["bailout to the gas of the loop"] = (
+            SteadyDive.Of(4, new(40, 40, Trimix, 0.1, 0) { IsOnLoop = true }, new(15, 12, Trimix, 0, 1.5)),
+            [("CC/BO 18/45", 0.1), ("OC/BO 18/45", 1.5)]),
+    };
+
+    private readonly FreshSettings _settings = new();
+
+    public static TheoryData<string> Dives => [.. Known.Keys];
+
+    public void Dispose() => _settings.Dispose();
+
+    [Theory]
+    [MemberData(nameof(Dives))]
+    public void Each_tank_shows_its_gas_and_what_was_breathed_from_it(string name)
+    {
+        var (recorded, breathed) = Known[name];
+        Settings.SetTankUnits((int)SettingDefinitions.TankUnits.Bar);
+        var dive = Corvane.TestKit.StoredDives.Of(recorded);
+        var copy = UddfExportTests.Copy(dive);
+        DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(copy);
+        foreach (var log in new[] { dive, copy })
+        {
+            var tanks = TankView.Of(log, TankView.ReadProfile(log)!, []);
+            var paper = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(log).TextFieldsDictionary;
+            Assert.Equal(breathed.Select(tank => tank.Gas), tanks.Select(tank => tank.Gases[tank.GasIndex].Split(" (")[0]));
+            foreach (var (tank, (_, expected)) in tanks.Zip(breathed))
+            {
+                Assert.Equal(expected, NumberIn(tank.Consumption), expected * 0.02);
+                Assert.Equal(expected, NumberIn(paper[$"tank{tank.Index + 1}_average_sac"]!), expected * 0.02);
+            }
+        }
+
+        static double NumberIn(string text) => double.Parse(text.Split(' ')[0], CultureInfo.CurrentCulture);
+    }
+}
