@@ -5,7 +5,7 @@ namespace Corvane.Foundation;
 /// <summary>A SQLite file in use, by any number of threads at once. <see cref="DatabaseGate"/> says how they share it.</summary>
 public sealed partial class DatabaseConnection : IDisposable
 {
-    private readonly SqliteOpenMode _mode;
+    private SqliteOpenMode _mode;
     private readonly Lock _handlesLock = new();
     private readonly List<DatabaseHandle> _handles = [];
     private readonly Stack<DatabaseHandle> _idle = new();
@@ -16,8 +16,9 @@ public sealed partial class DatabaseConnection : IDisposable
         if (string.IsNullOrEmpty(databasePath)) throw new ArgumentException("Must be specified", nameof(databasePath));
         DatabasePath = Path.GetFullPath(databasePath);
         _mode = mode;
-        WriteAheadLog.Check(DatabasePath);
         var handle = Borrow();
+        // Where the file is gone for a moment, an empty one must not take its place.
+        if (mode == SqliteOpenMode.ReadWriteCreate) _mode = SqliteOpenMode.ReadWrite;
         Gate = DatabaseGate.Of(handle.FilePath);
         GiveBack(handle);
     }
@@ -29,6 +30,17 @@ public sealed partial class DatabaseConnection : IDisposable
     /// that a statement never ends.
     /// </summary>
     public CancellationToken Cancellation { get; set; }
+
+    /// <summary>Whether the file has been moved or replaced since it was opened. All that is read and written by now is in the one that has its name.</summary>
+    public bool IsReplaced
+    {
+        get
+        {
+            GiveBack(Borrow());
+            return field;
+        }
+        private set;
+    }
 
     internal DatabaseGate Gate { get; }
 
@@ -131,16 +143,29 @@ public sealed partial class DatabaseConnection : IDisposable
             ObjectDisposedException.ThrowIf(_closed, this);
             while (_idle.TryPop(out var idle))
             {
-                if (!toWrite || !idle.IsReadOnly) return idle;
+                var hasMoved = idle.HasMoved;
+                if (!hasMoved && !(toWrite && idle.IsReadOnly)) return idle;
+                if (hasMoved) IsReplaced = true;
                 // The file may no longer be write-protected, but for this handle it always is.
                 _handles.Remove(idle);
                 idle.Dispose();
             }
-
-            var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested);
-            _handles.Add(handle);
-            return handle;
         }
+
+        // Another program may keep others from writing for some seconds. Who only reads must not wait for that.
+        WriteAheadLog.Check(DatabasePath);
+        var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested, toWrite);
+        lock (_handlesLock)
+        {
+            if (!_closed)
+            {
+                _handles.Add(handle);
+                return handle;
+            }
+        }
+
+        handle.Dispose();
+        throw new ObjectDisposedException(nameof(DatabaseConnection));
     }
 
     internal void GiveBack(DatabaseHandle handle)

@@ -1,4 +1,6 @@
+using System.Runtime.InteropServices;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 using static SQLitePCL.raw;
 
 namespace Corvane.Foundation;
@@ -12,8 +14,9 @@ internal sealed class DatabaseHandle : IDisposable
     /// <summary>How many of its steps SQLite takes before it asks whether to stop. They take some milliseconds.</summary>
     private const int StepsBetweenQuestions = 500_000;
 
-    // A constant of SQLite's C interface that the .NET binding lacks.
+    // Of SQLite's C interface the .NET binding lacks these, and sqlite3_file_control.
     private const int SQLITE_DBCONFIG_ENABLE_VIEW = 1015;
+    private const int SQLITE_FCNTL_HAS_MOVED = 20;
 
     private readonly Lock _use = new();
     private readonly SqliteConnection _connection;
@@ -29,9 +32,10 @@ internal sealed class DatabaseHandle : IDisposable
     }
 
     /// <param name="isCancelled">Asked from time to time while a statement runs, which ends as cancelled when the answer is yes.</param>
-    public DatabaseHandle(string path, SqliteOpenMode mode, Func<bool> isCancelled)
+    /// <param name="toWrite">The file must be one that can be written, unless it is write-protected.</param>
+    public DatabaseHandle(string path, SqliteOpenMode mode, Func<bool> isCancelled, bool toWrite = false)
     {
-        _connection = Open(path, mode);
+        _connection = Open(path, mode, toWrite);
         FilePath = _connection.DataSource;
         sqlite3_progress_handler(_connection.Handle, StepsBetweenQuestions, _ => isCancelled() ? 1 : 0, null);
 
@@ -48,6 +52,17 @@ internal sealed class DatabaseHandle : IDisposable
 
     /// <summary>Whether it can only read. That is also how SQLite opens a file that is write-protected at that moment.</summary>
     public bool IsReadOnly => sqlite3_db_readonly(_connection.Handle, "main") != 0;
+
+    /// <summary>Whether the file lies elsewhere by now, or nowhere, and its name may belong to another. Windows lets nobody move an open one.</summary>
+    public bool HasMoved
+    {
+        get
+        {
+            var hasMoved = 0;
+            _ = sqlite3_file_control(_connection.Handle!, 0, SQLITE_FCNTL_HAS_MOVED, ref hasMoved);
+            return hasMoved != 0;
+        }
+    }
 
     public bool InTransaction => !_closed && sqlite3_get_autocommit(_connection.Handle) == 0;
 
@@ -91,7 +106,7 @@ internal sealed class DatabaseHandle : IDisposable
     {
         lock (_use)
         {
-            using var copy = Open(path, SqliteOpenMode.ReadWriteCreate);
+            using var copy = Open(path, SqliteOpenMode.ReadWriteCreate, toWrite: true);
             // Another program may be writing much: wait longer than usual.
             _ = sqlite3_busy_timeout(_connection.Handle, 30_000);
             _connection.BackupDatabase(copy);
@@ -109,19 +124,25 @@ internal sealed class DatabaseHandle : IDisposable
         }
     }
 
-    private static SqliteConnection Open(string path, SqliteOpenMode mode)
+    [DllImport("e_sqlite3", ExactSpelling = true)]
+    private static extern int sqlite3_file_control(sqlite3 db, nint name, int operation, ref int answer);
+
+    private static SqliteConnection Open(string path, SqliteOpenMode mode, bool toWrite)
     {
         SqliteConnection? connection = null;
-        PatientFile.Try(() => connection = TryToOpen(path, mode));
+        PatientFile.Try(() => connection = TryToOpen(path, mode, toWrite));
         return connection!;
     }
 
-    private static SqliteConnection TryToOpen(string path, SqliteOpenMode mode)
+    private static SqliteConnection TryToOpen(string path, SqliteOpenMode mode, bool toWrite)
     {
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Mode = mode, Pooling = false }.ToString());
         try
         {
             connection.Open();
+            // On Windows SQLite only reads a file that another program keeps from being written, be it for a moment.
+            if (OperatingSystem.IsWindows() && toWrite && mode != SqliteOpenMode.ReadOnly && sqlite3_db_readonly(connection.Handle, "main") != 0 && !IsWriteProtected(path))
+                throw new SqliteException("Another program reads it.", SQLITE_BUSY);
             _ = sqlite3_busy_timeout(connection.Handle, 1000);
             return connection;
         }
@@ -132,6 +153,19 @@ internal sealed class DatabaseHandle : IDisposable
             var isInUse = OperatingSystem.IsWindows() && ex.SqliteErrorCode == SQLITE_CANTOPEN && FileUtil.IsInUse(path);
             var (code, extendedCode) = isInUse ? (SQLITE_BUSY, SQLITE_BUSY) : (ex.SqliteErrorCode, ex.SqliteExtendedErrorCode);
             throw new SqliteException($"Could not open database file: {path} ({code})", code, extendedCode);
+        }
+    }
+
+    private static bool IsWriteProtected(string path)
+    {
+        try
+        {
+            new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose();
+            return false;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            return !LockFile.IsLocked(ex);
         }
     }
 

@@ -27,7 +27,10 @@ public sealed class UserAccounts
         config => config.AccountName,
         config => KnownAccounts.GetValueOrDefault(config.AccountName) is { } known && known.Config == config ? known : new UserAccount(config.AccountName, config));
 
-    public UserAccount? GetLastActiveUser() => KnownAccounts.GetValueOrDefault(ActiveProfileName);
+    /// <summary>None when nobody is signed in. Where the stored name is damaged, it is the account whose log book was written last.</summary>
+    public UserAccount? GetLastActiveUser() => !UserAccountsPersistence.HasActiveUser
+        ? null
+        : KnownAccounts.GetValueOrDefault(ActiveProfileName) ?? SoundAccounts.MaxBy(account => File.GetLastWriteTimeUtc(account.Config.DatabaseFilePath));
 
     public UserAccount? GetLocalAccount(string accountName) => KnownAccounts.GetValueOrDefault(accountName);
 

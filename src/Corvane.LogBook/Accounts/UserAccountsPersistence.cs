@@ -178,6 +178,9 @@ public static partial class UserAccountsPersistence
         UserAccountConfigModel Read()
         {
             var config = KeptText.Read(path).Value.FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            // One wrong bit in a name must not lead away from the log book.
+            if (!string.Equals(config.AccountName.Normalize(), NameOf(path).Normalize(), StringComparison.OrdinalIgnoreCase)) throw new InvalidDataException("It names another account.");
+            if (!File.Exists(config.DatabaseFilePath) && File.Exists(Path.Combine(config.DataPath, ProfileDirectory.DATABASE_FILE_NAME))) config.DatabaseFileName = ProfileDirectory.DATABASE_FILE_NAME;
             config.IsStored = true;
             return config;
         }

@@ -1,3 +1,5 @@
+using Microsoft.Data.Sqlite;
+
 namespace Corvane.SyncFramework;
 
 /// <summary>
@@ -39,6 +41,15 @@ public sealed class SQLiteConnectionReference : IDisposable
         Close();
         _path = path;
         Open();
+    }
+
+    /// <summary>Opens the file that has the name of the present one by now. Fails, and changes nothing, while there is none.</summary>
+    public void Renew()
+    {
+        var former = Connection;
+        Connection = new DatabaseConnection(_path, SqliteOpenMode.ReadWrite);
+        former?.Close();
+        OnConnectionOpened.Raise(Connection);
     }
 
     public void Dispose() => Close();

@@ -61,6 +61,27 @@ public sealed class DatabaseConnectionTests : IDisposable
         }
     }
 
+    /// <summary>A sync tool does that, and so does a folder that goes away and comes back.</summary>
+    [Fact]
+    public void Another_file_in_the_place_of_the_open_one_is_read_and_written_from_then_on()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can move an open file there.");
+        var path = _folder.File("dives.db");
+        using var connection = new DatabaseConnection(path);
+        connection.Execute("create table dives(id)");
+        File.Copy(path, _folder.File("copy.db"));
+        File.Delete(path);
+        Assert.Throws<SqliteException>(() => connection.Execute("insert into dives values (1)"));
+        Assert.False(File.Exists(path));
+
+        File.Move(_folder.File("copy.db"), path);
+        connection.Execute("insert into dives values (2)");
+
+        using var other = new DatabaseConnection(path);
+        Assert.Equal([2], other.QueryValues<int>("select id from dives"));
+        Assert.Equal((true, false), (connection.IsReplaced, other.IsReplaced));
+    }
+
     /// <summary>What a view does is decided by the file, and it may never end.</summary>
     [Fact]
     public void A_view_is_not_read_as_a_table()

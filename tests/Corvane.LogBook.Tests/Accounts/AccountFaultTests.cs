@@ -30,6 +30,7 @@ public sealed class AccountFaultTests : IDisposable
     [InlineData("a damaged file")]
     [InlineData("a missing file")]
     [InlineData("an interrupted migration")]
+    [InlineData("an interrupted repair")]
     public async Task Whoever_kills_the_application_loses_nothing(string what)
     {
         Prepare(what);
@@ -88,6 +89,12 @@ public sealed class AccountFaultTests : IDisposable
         {
             File.Move(path, path + ".orig");
             LogBookFile.Open(path).Dispose();
+        }
+
+        if (what == "an interrupted repair")
+        {
+            File.Delete(_folder.File("users", "ines", "dive_data_5days.db"));
+            File.Move(path, _folder.File("users", "ines", "dive_data_next.db"));
         }
 
         if (what == "a damaged file") File.WriteAllBytes(path, [.. new byte[5000], .. File.ReadAllBytes(path)[5000..]]);

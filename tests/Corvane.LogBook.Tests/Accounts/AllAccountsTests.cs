@@ -47,6 +47,8 @@ public sealed class AllAccountsTests : AccountTests
         TemporaryFolder.Link(Folder.File("users", "ines", "gone"), Folder.File("nowhere"));
         Confirm(_all.Backup);
         Assert.Equal(("common/error", "1", "2"), (Ports.Alerts[^1].Title, Read("users_backup", "ines"), Read("users", "ines")));
+        // The disk may be full.
+        Assert.Equal(["users", "users_backup"], Directory.GetDirectories(Folder.Path).Select(Path.GetFileName).Order());
     }
 
     [Fact]

@@ -218,14 +218,41 @@ public sealed class LogBookRepairTests : AccountTests
         AssertWhole(Dives);
     }
 
-    [Fact]
-    public void A_backup_that_cannot_be_read_is_left_out_and_named()
+    /// <summary>It may have dives that nobody else has.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_backup_in_use_ends_the_repair_which_brings_all_back_when_that_is_over(bool isOpenAsDatabase)
     {
-        File.Copy(BackupPath, Folder.File("users", "ines", "dive_data_15days.db"));
         DamagePage(PageOf(LogOf(3)));
-        using (new FileStream(BackupPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) OpenAndRepair();
+        Open(_account);
+        var damaged = File.ReadAllBytes(LogBook);
+        using (Hold()) Assert.False(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
+        Assert.Contains("Another program is using dive_data_5days.db", Ports.Alerts[0].Text);
+        Assert.Equal(damaged, File.ReadAllBytes(LogBook));
+        Assert.Single(Profile.UserAccounts.KnownAccounts);
+
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
         AssertWhole(Dives);
-        Assert.Contains("could not be read and was left out: Another program is using dive_data_5days.db", Ports.Alerts[0].Text);
+
+        IDisposable Hold()
+        {
+            if (!isOpenAsDatabase) return new FileStream(BackupPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+            var program = new DatabaseConnection(BackupPath);
+            program.QueryValues<string>("PRAGMA locking_mode=exclusive");
+            program.Execute("DELETE FROM DeletedLogs");
+            return program;
+        }
+    }
+
+    [Fact]
+    public void A_backup_that_can_never_be_read_is_left_out_and_named()
+    {
+        DamagePage(PageOf(LogOf(3)));
+        var report = Loop.PumpUntil(new LogBookRepair(LogBook, [Folder.Path, BackupPath], (_, _) => { }, CancellationToken.None).FillAsync(Folder.File("repaired.db"), []));
+        Assert.Contains("could not be read and was left out", report.Describe());
+        using var repaired = new DatabaseConnection(Folder.File("repaired.db"));
+        Assert.Equal(Dives, repaired.QueryValues<int>("SELECT count(*) FROM log_data")[0]);
     }
 
     /// <summary>Perhaps a killed program has left it, or the file was put there by hand. It goes with the damaged file.</summary>

@@ -48,6 +48,19 @@ public sealed class UserAccountsTests : IDisposable
         Assert.Equal((0, false, 0u, true), (account.SyncChangeCount, account.AutoSync, account.LastSyncedStatus, account.IsCloudAccount));
     }
 
+    [Theory]
+    [InlineData("ines", "inds")]
+    [InlineData("dive_data.db", "dive_data.dr")]
+    public void One_wrong_bit_in_a_name_hides_no_log_book(string name, string damaged)
+    {
+        using var log = new CapturedLog();
+        Directory.CreateDirectory(_folder.File("users", "ines"));
+        File.WriteAllText(_folder.File("users", "ines", "dive_data.db"), "");
+        File.WriteAllText(_folder.File("users", "user_ines.json"), """{"AccountName":"ines","DatabaseFileName":"dive_data.db"}""".Replace(name, damaged));
+        File.WriteAllText(_folder.File("users", "active_account"), "ines".Replace(name, damaged));
+        Assert.Equal(_folder.File("users", "ines", "dive_data.db"), new UserAccounts().GetLastActiveUser()?.Config.DatabaseFilePath);
+    }
+
     [Fact]
     public void An_account_whose_file_is_held_is_no_missing_one()
     {

@@ -302,6 +302,32 @@ public sealed class LocalCacheTests : IDisposable
     }
 
     [Fact]
+    public void An_edit_comes_together_with_the_copy_that_a_sync_tool_puts_in_the_place_of_the_open_log_book()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can replace an open file there.");
+        var (path, copy) = (_folder.File("dives.db"), _folder.File("copy.db"));
+        var id = Store(SampleDives.TrimixWreck());
+        DatabaseFile.Copy(path, copy);
+        _loop.Clock.Advance(TimeSpan.FromMinutes(1));
+        using (var elsewhere = new DataService(copy))
+        {
+            var details = _loop.PumpUntil(elsewhere.GetDiveLogDetailsByIdsAsync([id]))[0];
+            Edit(details.Site, "Written elsewhere");
+            _loop.PumpUntil(elsewhere.AddOrUpdateDiveLogDetailsAsync(details));
+        }
+
+        File.Delete(path);
+        Edit(Details(id).Notes, "Typed here");
+        Details(id).SaveDiveLogDetails!();
+        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.FlushAsync()));
+        File.Move(copy, path);
+        _loop.PumpUntil(_cache.FlushAsync());
+
+        Assert.Equal(("Typed here", "Written elsewhere"), (Details(id).Notes.Value, Details(id).Site.Value));
+        Assert.Equal(("Typed here", "Written elsewhere"), (Stored(id).Notes.Value, Stored(id).Site.Value));
+    }
+
+    [Fact]
     public void Another_process_may_write_to_the_same_log_book()
     {
         var id = Store(SampleDives.TrimixWreck());

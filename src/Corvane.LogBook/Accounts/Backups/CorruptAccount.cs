@@ -7,7 +7,8 @@ internal static class CorruptAccount
     /// For the main thread, when nobody uses the damaged file. An account that keeps another log book stays, and the next gets
     /// a number.
     /// </summary>
-    public static async Task KeepAsync(UserAccounts userAccounts, UserAccount damaged)
+    /// <returns>Where the file itself belongs, as the disk could not read all of it; none when the copy is whole.</returns>
+    public static async Task<string?> KeepAsync(UserAccounts userAccounts, UserAccount damaged)
     {
         var source = damaged.Config.DatabaseFilePath;
         for (var number = 1; ; number++)
@@ -24,7 +25,7 @@ internal static class CorruptAccount
             account.Config.Save();
             try
             {
-                await Task.Run(() => Copy(damaged.Config, copy));
+                return await Task.Run(() => Copy(damaged.Config, copy)) ? null : copy;
             }
             catch when (known is null)
             {
@@ -32,18 +33,15 @@ internal static class CorruptAccount
                 userAccounts.Forget(account);
                 throw;
             }
-
-            return;
         }
     }
 
     /// <summary>The log book itself comes last: only with it the copy counts.</summary>
-    private static void Copy(UserAccountConfigModel damaged, string copy)
+    private static bool Copy(UserAccountConfigModel damaged, string copy)
     {
         var marker = Path.Combine(damaged.DataPath, CorruptionMarker.FileName);
         if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => PatientFile.Copy(marker, beside));
-        // Another day the disk may read what it can't read now. So the file itself is kept, and not only what was read.
-        if (!DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy)) DatabaseFile.MoveAsItIs(damaged.DatabaseFilePath, copy);
+        return DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy);
     }
 
     /// <summary>A repair that did not come to its end has kept it already.</summary>

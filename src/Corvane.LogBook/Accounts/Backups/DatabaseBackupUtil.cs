@@ -71,10 +71,28 @@ public static class DatabaseBackupUtil
 
     internal static string GetBackupFilePath(string pathToDatabase, int interval) => GetPathBeside(pathToDatabase, $"_{interval}days");
 
+    /// <summary>
+    /// Why the copy can't be read, or none. What can never be read must stop neither a repair nor new copies. But one that another
+    /// program holds counts as soon as it is free, so that fails.
+    /// </summary>
+    internal static Exception? FindObstacle(string backup)
+    {
+        try
+        {
+            PatientFile.OpenRead(backup).Dispose();
+            return null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException && !LockFile.IsLocked(ex))
+        {
+            LogManager.Trace($"{backup} cannot be read and is left out: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return ex;
+        }
+    }
+
     /// <summary>There is no file, or one without tables, but there are copies: it is no new log book.</summary>
     internal static bool IsLogBookGone(string pathToDatabase)
     {
-        if (GetBackups(pathToDatabase).Length == 0 || !IsEmpty()) return false;
+        if (!IsEmpty() || GetWriteTimes(pathToDatabase).Count == 0) return false;
         LogManager.Trace($"{pathToDatabase} is gone, but not its backups.", LogManager.LOGLEVEL.ERROR);
         return true;
 
@@ -146,7 +164,8 @@ public static class DatabaseBackupUtil
         DatabaseFile.MoveAsItIs(GetNextPath(pathToDatabase), places[0]);
     }
 
-    private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");
+    /// <summary>Where a new copy lies until it has its place.</summary>
+    internal static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");
 
     private static string GetLegacyBackupPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_backup");
 

@@ -58,25 +58,10 @@ internal sealed class HiddenDamage(DatabaseConnection logBook, IReadOnlyList<str
         return found;
     }
 
-    /// <summary>Fails while another program holds the backup, and the next start sees what is in it. What can never be read must not stop new backups for good.</summary>
-    private static bool MayProve(string backup)
-    {
-        try
-        {
-            PatientFile.OpenRead(backup).Dispose();
-            return true;
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException && !LockFile.IsLocked(ex))
-        {
-            LogManager.Trace($"{backup} cannot be read and proves nothing: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
-        }
-    }
-
     private List<string> FindWhole<T>(IReadOnlyCollection<string> diveIds, Func<T, bool> isWhole) where T : class
     {
         var found = new List<string>();
-        foreach (var backup in diveIds.Count == 0 ? [] : backups.Where(MayProve))
+        foreach (var backup in diveIds.Count == 0 ? [] : backups.Where(backup => DatabaseBackupUtil.FindObstacle(backup) is null))
         {
             using var copy = new DatabaseConnection(backup, SqliteOpenMode.ReadOnly);
             found.AddRange(diveIds.Except(found).Where(id => Read(copy, id) is { } row && isWhole(row)).ToList());

@@ -72,20 +72,12 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return deleted;
     }
 
-    /// <summary>One that may not be read, or that another program holds, costs no more than what it alone has.</summary>
     private void FindReadableBackups()
     {
         foreach (var backup in backups)
         {
-            try
-            {
-                PatientFile.OpenRead(backup).Dispose();
-                _backups.Add(backup);
-            }
-            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-            {
-                _report.UnreadableBackups.Add((File.GetLastWriteTime(backup), ex.Message));
-            }
+            if (DatabaseBackupUtil.FindObstacle(backup) is { } obstacle) _report.UnreadableBackups.Add((File.GetLastWriteTime(backup), obstacle.Message));
+            else _backups.Add(backup);
         }
     }
 
@@ -160,6 +152,10 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         catch (LaterVersionException)
         {
             LogManager.Trace($"{backup} is of a later version.", LogManager.LOGLEVEL.WARNING);
+        }
+        catch (SqliteException ex) when (ex.IsInUse())
+        {
+            throw LockFile.InUse(backup);
         }
         finally
         {

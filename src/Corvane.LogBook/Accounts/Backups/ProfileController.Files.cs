@@ -116,17 +116,36 @@ public sealed partial class ProfileController
         var backups = DatabaseBackupUtil.GetBackups(account.Config);
         var damaged = File.Exists(path) ? path : null;
         RepairReport? report = null;
+        string? unread = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);
+        // It begins as a new backup: where the rest is cut short, the next repair finds in that whatever this one has found.
+        var repaired = DatabaseBackupUtil.GetNextPath(path);
         await Task.Run(
-            () => DatabaseFile.ReplaceAsync(path, async beside =>
+            () => DatabaseFile.ReplaceAsync(repaired, async beside =>
             {
                 report = await repair.FillAsync(beside, unsaved);
                 // Last, so that a repair which does not get here leaves none.
-                if (damaged is not null) await EventProcessor.instance.Run(() => CorruptAccount.KeepAsync(UserAccounts, account));
+                if (damaged is not null) await EventProcessor.instance.Run(async () => unread = await CorruptAccount.KeepAsync(UserAccounts, account));
             }),
             cancellation);
+        await Task.Run(() => PutInPlace(repaired, path, unread), CancellationToken.None);
         CorruptionMarker.Set(account.Config.DataPath, damage: null);
         return report!;
+    }
+
+    /// <param name="unread">Where the damaged file itself goes, since another day the disk may read what it can't read now.</param>
+    private static void PutInPlace(string repaired, string path, string? unread)
+    {
+        if (unread is not null) PatientFile.Move(path, unread);
+        try
+        {
+            DatabaseFile.MoveAsItIs(repaired, path);
+        }
+        catch when (unread is not null)
+        {
+            PatientFile.Move(unread, path);
+            throw;
+        }
     }
 
     private static bool IsOfLaterVersion(string path)

@@ -71,17 +71,20 @@ internal static class UsersFolder
         var (unfinished, complete) = (UnfinishedOf(folder), CompleteOf(folder));
         PatientFile.Delete(unfinished);
         PatientFile.Delete(complete);
-        Directory.CreateDirectory(unfinished);
-        fill(unfinished);
-        PatientFile.Move(unfinished, complete);
-        if (Directory.Exists(folder)) PatientFile.Move(folder, former);
         try
         {
+            Directory.CreateDirectory(unfinished);
+            fill(unfinished);
+            PatientFile.Move(unfinished, complete);
+            if (Directory.Exists(folder)) PatientFile.Move(folder, former);
             PatientFile.Move(complete, folder);
         }
-        catch when (Directory.Exists(former))
+        catch
         {
-            PatientFile.Move(former, folder);
+            if (!Directory.Exists(folder) && Directory.Exists(former)) PatientFile.Move(former, folder);
+            // It may have filled the disk.
+            FileUtil.Discard(unfinished);
+            FileUtil.Discard(complete);
             throw;
         }
     }

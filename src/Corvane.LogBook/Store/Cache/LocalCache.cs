@@ -31,6 +31,9 @@ public sealed class LocalCache : ILocalCache
 
     private CancellationTokenSource _load = new();
 
+    /// <summary>Another file has taken the log book's place, and its dives are still to be read.</summary>
+    private bool _isReplaced;
+
     /// <summary>Until somebody asks for the dives, no progress is announced.</summary>
     private volatile bool _isReadingAhead;
 
@@ -219,6 +222,7 @@ public sealed class LocalCache : ILocalCache
         var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
         _arrivedBeforeLoad.Clear();
+        _isReplaced = false;
         if (!hasDives) TellAll(new LoadDivesReport(), InvalidateEvent.NoneReplaced);
     }
 
@@ -361,6 +365,7 @@ public sealed class LocalCache : ILocalCache
     {
         try
         {
+            if (!_edits.IsEmpty && (_isReplaced |= await Task.Run(() => _store.Connection.IsReplaced))) await ReadReplaced();
             await _edits.Process(async details =>
             {
                 await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
@@ -375,6 +380,19 @@ public sealed class LocalCache : ILocalCache
         }
 
         if (_edits.IsEmpty) EndNotice();
+    }
+
+    /// <summary>
+    /// A sync tool has put its copy there, perhaps with newer notes. What waits to be written is brought together with these first.
+    /// </summary>
+    private async Task ReadReplaced()
+    {
+        await Task.Run(_store.Renew);
+        var contents = await Task.Run(() => _opening.ReadAsync((_, _) => { }, CancellationToken.None));
+        if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
+        _isReplaced = false;
+        Replace(Adopt(contents.Dives));
+        TellAll(contents.Report, InvalidateEvent.NoneReplaced);
     }
 
     private void EndNotice()
