@@ -53,6 +53,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public Task FlushAsync() => Task.CompletedTask;
 
+    public Task FollowFileAsync() => Task.CompletedTask;
+
     public Task<Exception?> FindDamageAsync() => Task.FromResult<Exception?>(null);
 
     public Task CloseAsync() => Task.CompletedTask;

@@ -25,6 +25,7 @@ public sealed class Main : IDisposable
     private readonly DesktopPlatformUiController _platformUi;
     private readonly MainWindow _window;
     private readonly CancellationTokenSource _endedFromOutside = new();
+    private IDisposable? _looksForOtherFile;
     private Task? _lastSave;
     private bool _isSaved;
 
@@ -80,6 +81,7 @@ public sealed class Main : IDisposable
 
     public void Dispose()
     {
+        _looksForOtherFile?.Dispose();
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
@@ -161,6 +163,8 @@ public sealed class Main : IDisposable
         var isSeen = FirstFrame();
         rooms.Profile.MaySignIn = isSeen;
         await rooms.Profile.SetActiveAccount(_logBook.LastActiveUser?.Username ?? "");
+        // Nobody shall write over a note that a sync tool has brought and the window doesn't show.
+        _looksForOtherFile = DispatcherTimer.Run(() => FollowFile(rooms), TimeSpan.FromSeconds(3));
         _ = GreetCloud();
 
         async Task GreetCloud()
@@ -168,6 +172,12 @@ public sealed class Main : IDisposable
             await isSeen;
             if (_logBook.GreetCloud() is { } sync) _platformUi.ShowSync(sync);
         }
+    }
+
+    private static bool FollowFile(LogBookRooms rooms)
+    {
+        if (rooms.Profile.Session is not null) _ = rooms.LocalCache.FollowFileAsync();
+        return true;
     }
 
     /// <summary>Ends when the window has been drawn, or after a second: a window that starts out of sight isn't drawn.</summary>

@@ -302,21 +302,19 @@ public sealed class LocalCacheTests : IDisposable
     }
 
     [Fact]
-    public void An_edit_comes_together_with_the_copy_that_a_sync_tool_puts_in_the_place_of_the_open_log_book()
+    public void A_copy_that_a_sync_tool_puts_in_the_place_of_the_open_log_book_is_shown_and_comes_together_with_edits()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can replace an open file there.");
         var (path, copy) = (_folder.File("dives.db"), _folder.File("copy.db"));
         var id = Store(SampleDives.TrimixWreck());
-        DatabaseFile.Copy(path, copy);
-        _loop.Clock.Advance(TimeSpan.FromMinutes(1));
-        using (var elsewhere = new DataService(copy))
-        {
-            var details = _loop.PumpUntil(elsewhere.GetDiveLogDetailsByIdsAsync([id]))[0];
-            Edit(details.Site, "Written elsewhere");
-            _loop.PumpUntil(elsewhere.AddOrUpdateDiveLogDetailsAsync(details));
-        }
+        WriteElsewhere("Seen on the way back");
+        File.Move(copy, path, overwrite: true);
+        _loop.PumpUntil(_cache.FollowFileAsync());
+        Assert.Equal("Seen on the way back", Details(id).Site.Value);
 
+        WriteElsewhere("Written elsewhere");
         File.Delete(path);
+        _loop.PumpUntil(_cache.FollowFileAsync());
         Edit(Details(id).Notes, "Typed here");
         Details(id).SaveDiveLogDetails!();
         Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.FlushAsync()));
@@ -325,6 +323,16 @@ public sealed class LocalCacheTests : IDisposable
 
         Assert.Equal(("Typed here", "Written elsewhere"), (Details(id).Notes.Value, Details(id).Site.Value));
         Assert.Equal(("Typed here", "Written elsewhere"), (Stored(id).Notes.Value, Stored(id).Site.Value));
+
+        void WriteElsewhere(string site)
+        {
+            DatabaseFile.Copy(path, copy);
+            _loop.Clock.Advance(TimeSpan.FromMinutes(1));
+            using var elsewhere = new DataService(copy);
+            var details = _loop.PumpUntil(elsewhere.GetDiveLogDetailsByIdsAsync([id]))[0];
+            Edit(details.Site, site);
+            _loop.PumpUntil(elsewhere.AddOrUpdateDiveLogDetailsAsync(details));
+        }
     }
 
     [Fact]

@@ -58,6 +58,9 @@ public interface ILocalCache
     /// <summary>Writes every pending edit now. Fails when one cannot be written: the caller must not close the file then.</summary>
     Task FlushAsync();
 
+    /// <summary>Shows the dives of another file if one has taken the log book's place. To be called from time to time.</summary>
+    Task FollowFileAsync();
+
     /// <summary>Why nothing may come into the log book before its repair, as it could take the place of what is damaged. None for one that is whole.</summary>
     Task<Exception?> FindDamageAsync();
 

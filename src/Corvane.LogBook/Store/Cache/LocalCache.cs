@@ -102,6 +102,20 @@ public sealed class LocalCache : ILocalCache
 
     public Task FlushAsync() => InTurn(WriteEdits);
 
+    public Task FollowFileAsync() => InTurn(async () =>
+    {
+        if (_isLoading) return;
+        try
+        {
+            await FollowFile();
+        }
+        catch (Exception ex)
+        {
+            // The next edit tries again, and tells the diver.
+            LogManager.Trace($"The file of the log book can't be reached: {ex.Message}", LogManager.LOGLEVEL.DEBUG);
+        }
+    });
+
     public async Task<Exception?> FindDamageAsync()
     {
         Exception? damage = null;
@@ -365,7 +379,7 @@ public sealed class LocalCache : ILocalCache
     {
         try
         {
-            if (!_edits.IsEmpty && (_isReplaced |= await Task.Run(() => _store.Connection.IsReplaced))) await ReadReplaced();
+            if (!_edits.IsEmpty) await FollowFile();
             await _edits.Process(async details =>
             {
                 await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
@@ -383,16 +397,20 @@ public sealed class LocalCache : ILocalCache
     }
 
     /// <summary>
-    /// A sync tool has put its copy there, perhaps with newer notes. What waits to be written is brought together with these first.
+    /// A sync tool may have put its copy there, perhaps with newer notes. What waits to be written is brought together with these first.
     /// </summary>
-    private async Task ReadReplaced()
+    private async Task FollowFile()
     {
+        _isReplaced |= await Task.Run(() => _store.Connection.IsReplaced);
+        if (!_isReplaced) return;
         await Task.Run(_store.Renew);
         var contents = await Task.Run(() => _opening.ReadAsync((_, _) => { }, CancellationToken.None));
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
         _isReplaced = false;
+        DetailsCome.Raise([.. contents.Dives.Select(dive => dive.DiveLogDetails)]);
+        var former = _dives.DiveIds;
         Replace(Adopt(contents.Dives));
-        TellAll(contents.Report, InvalidateEvent.NoneReplaced);
+        Invalidate([.. former.Union(_dives.DiveIds)]);
     }
 
     private void EndNotice()
