@@ -175,8 +175,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     }
 
     /// <summary>
-    /// Other dives begin new steps, and so does a text that has changed without the diver: what it replaced must not come back. Answers
-    /// whether only the diver has changed it.
+    /// Other dives begin new steps, and so does a text that has changed without the diver. Of what it replaced only the diver's own words
+    /// come back, which nobody else may have seen. Answers whether only the diver has changed it.
     /// </summary>
     private bool FollowStored()
     {
@@ -185,9 +185,18 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         var isDivers = former.Unit == _stored.Unit && former.Texts.Count == _stored.Texts.Count && former.Texts.Zip(_stored.Texts).All(text
             => text.First == text.Second || (text.First.Id == text.Second.Id && text.Second.Text == Text.Trim()));
         if (isDivers) return true;
+        var lost = former.Unit == _stored.Unit && former.Texts is [var one] && _stored.Texts is [var other] && one.Id == other.Id ? _steps.Now : null;
         _steps = new(_stored.Texts);
-        if (_edited is null) _mayReplace = false;
-        else if (Text.Trim() != _steps.FirstText.Trim()) AddStep(default, isSuggestion: false);
+        if (_edited is null)
+        {
+            _mayReplace = false;
+            if (!string.IsNullOrEmpty(lost)) _steps.AddBefore(lost);
+        }
+        else if (Text.Trim() != _steps.FirstText.Trim())
+        {
+            AddStep(default, isSuggestion: false);
+        }
+
         return false;
     }
 

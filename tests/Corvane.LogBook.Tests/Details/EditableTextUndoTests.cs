@@ -118,6 +118,17 @@ public sealed class EditableTextUndoTests : IDisposable
         Assert.Equal("Old note!", Go(_notes.Redo));
     }
 
+    [Fact]
+    public void What_the_diver_typed_comes_back_when_a_later_text_of_others_has_taken_its_place()
+    {
+        _notes.Show([_first]);
+        Type("!");
+        _notes.Commit();
+        _first.DiveLogDetails.Notes = new("Theirs");
+        _notes.Show([_first]);
+        Assert.Equal(("Old note!", "Theirs"), (Go(_notes.Undo), Go(_notes.Redo)));
+    }
+
     /// <summary>The diver's text is the later one and stays stored. It was saved while they typed, or is still to be.</summary>
     [Theory]
     [InlineData(false)]
