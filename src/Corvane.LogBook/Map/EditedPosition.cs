@@ -24,7 +24,8 @@ public sealed class EditedPosition(double latitude, double longitude)
     /// <summary>Goes on with what the diver has typed about this position when it was another.</summary>
     public void TakeOver(EditedPosition former)
     {
-        if (former.HasChanged) (Latitude, Longitude) = (former.Latitude, former.Longitude);
+        if (former.Latitude != former.Stored.Latitude) Latitude = former.Latitude;
+        if (former.Longitude != former.Stored.Longitude) Longitude = former.Longitude;
     }
 
     /// <summary>Key of the text that says what is wrong with the latitude; empty when it can be used.</summary>

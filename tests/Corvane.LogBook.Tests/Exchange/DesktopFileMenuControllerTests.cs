@@ -358,8 +358,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [Theory]
     [InlineData("ALTER TABLE dive_details ADD COLUMN Extra AS (hex(zeroblob(9)))")]
     [InlineData("CREATE TABLE extra (a DEFAULT (hex(zeroblob(9))))")]
-    [InlineData("CREATE INDEX extra ON log_data (length(log_id))")]
-    [InlineData("CREATE INDEX extra ON log_data (log_id) WHERE length(log_id) > 3")]
+    [InlineData("CREATE INDEX extra ON log_data (log_id || log_id)")]
+    [InlineData("CREATE INDEX extra ON log_data (log_id) WHERE log_id || log_id = 'x'")]
     public void A_log_book_with_formulas_is_refused(string formula)
     {
         var path = _diver.Folder.File("other.db");

@@ -60,7 +60,7 @@ public sealed class EditedPlacesTests
         var edited = new EditedDiveSite(site) { Name = "Lighthouse", Position = { Latitude = "28.6" } };
         Assert.Equal(site with { Name = "Lighthouse", IsNamedByDiver = true, Latitude = 28.6 }, edited.Result);
 
-        var found = site with { Name = "Dahab", Country = "Egypt" };
+        var found = site with { Name = "Dahab", Country = "Egypt", Longitude = 34.6 };
         Assert.Equal(found with { Name = "Lighthouse", IsNamedByDiver = true, Latitude = 28.6 }, edited.Follow(found).Result);
         Assert.Equal(("Dahab", false), (new EditedDiveSite(site).Follow(found).Name, new EditedDiveSite(site).Follow(found).HasUnsaved));
     }

@@ -28,7 +28,7 @@ internal static class CorvaneDatabaseDescriminator
             """
             SELECT count(*) FROM sqlite_schema AS part
             WHERE (type='table' AND EXISTS (SELECT 1 FROM pragma_table_xinfo(part.name) WHERE hidden OR dflt_value LIKE '%(%'))
-            OR (type='index' AND sql LIKE '%(%(%')
+            OR (type='index' AND (sql LIKE '%WHERE%' OR EXISTS (SELECT 1 FROM pragma_index_xinfo(part.name) WHERE cid=-2)))
             """)[0] > 0,
         SqliteOpenMode.ReadWrite);
 
