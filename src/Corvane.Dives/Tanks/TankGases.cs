@@ -30,7 +30,8 @@ public static class TankGases
     public static IEnumerable<DiveGasProfile> NeverBreathed(DiveLog dive, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        return (dive.ToldTankGases ?? []).OfType<GasMix>().Distinct().Except(gasProfiles.Select(MixOf)).Select((gas, index) => new DiveGasProfile
+        var carried = dive.DiveLogHeader.OcGases().Where(gas => gas.IsSet).Concat((dive.ToldTankGases ?? []).OfType<GasMix>());
+        return carried.Distinct().Except(gasProfiles.Select(MixOf)).Select((gas, index) => new DiveGasProfile
         {
             profileIndex = gasProfiles.Count + index,
             O2Percent = gas.O2Percent,
