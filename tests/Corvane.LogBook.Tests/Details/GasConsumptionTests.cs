@@ -55,6 +55,7 @@ public sealed class GasConsumptionTests : IDisposable
             var tanks = TankView.Of(log, TankView.ReadProfile(log)!, []);
             var paper = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(log).TextFieldsDictionary;
             Assert.Equal(breathed.Select(tank => tank.Gas), tanks.Select(tank => tank.Gases[tank.GasIndex].Split(" (")[0]));
+            Assert.DoesNotContain(LocalizeHelper.Get("common/none"), tanks.Select(tank => tank.Transmitter));
             foreach (var (tank, (_, expected)) in tanks.Zip(breathed))
             {
                 Assert.Equal(expected, NumberIn(tank.Consumption), expected * 0.02);
