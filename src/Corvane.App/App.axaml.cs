@@ -6,7 +6,11 @@ namespace Corvane.App;
 
 public sealed class CorvaneApplication : Application
 {
-    static CorvaneApplication() => WrittenDirection.Follow();
+    static CorvaneApplication()
+    {
+        WrittenDirection.Follow();
+        MarkedWord.Follow();
+    }
 
     public override void Initialize() => AvaloniaXamlLoader.Load(this);
 }

@@ -44,7 +44,7 @@ public partial class TankPanel : UserControl
         PressureUsed.Value = tank.PressureUsed;
 
         // The high-pressure tanks of a rebreather have no gas of their own.
-        Gas.IsVisible = Consumption.IsVisible = AverageDepth.IsVisible = Transmitter.IsVisible = !tank.IsRebreatherTank;
+        Gas.IsVisible = !tank.IsRebreatherTank;
         if (!tank.IsRebreatherTank)
         {
             Gases.ItemsSource = tank.Gases;

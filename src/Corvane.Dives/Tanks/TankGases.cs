@@ -30,7 +30,8 @@ public static class TankGases
     public static IEnumerable<DiveGasProfile> NeverBreathed(DiveLog dive, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        return (dive.ToldTankGases ?? []).OfType<GasMix>().Distinct().Except(gasProfiles.Select(MixOf)).Select((gas, index) => new DiveGasProfile
+        var carried = dive.DiveLogHeader.OcGases().Where(gas => gas.IsSet).Concat((dive.ToldTankGases ?? []).OfType<GasMix>());
+        return carried.Distinct().Except(gasProfiles.Select(MixOf)).Select((gas, index) => new DiveGasProfile
         {
             profileIndex = gasProfiles.Count + index,
             O2Percent = gas.O2Percent,
@@ -49,18 +50,20 @@ public static class TankGases
     {
         if (tank >= DiveLogTankDataAssembler.TanksWithTransmitter || !DiveLogTankPressureRetriever.AiDataIsValid(dive, samples, tank)) return null;
         var lost = gases.ToDictionary(gas => gas, _ => 0);
-        var (breathed, pressure) = (default(DiveGasProfile), 0);
-        foreach (var sample in samples)
+        var (breathed, held, isHeard) = (default(DiveGasProfile), 0, true);
+        // From the end, since a tank holds at least what it shows later: behind a shut valve only the hose empties.
+        for (var i = samples.Count - 1; i >= 0; i--)
         {
+            var sample = samples[i];
             if (sample.RawBytes is not null) continue;
-            if (sample.Transmitter(tank) is { IsValid: true, Pressure: > 0 and var now })
-            {
-                if (breathed is not null && pressure > 0) lost[breathed] += pressure - now;
-                pressure = now;
-            }
-
-            // A sample's gas is breathed until the next one.
-            breathed = Array.Find(gases, gas => !GasProfileRetriever.SampleGasIsDifferentThanPrevious(gas, sample));
+            // A sample's gas is breathed until the next one. What was lost while the gas changed may be of either.
+            var gas = Array.Find(gases, gas => !GasProfileRetriever.SampleGasIsDifferentThanPrevious(gas, sample));
+            breathed = isHeard || gas == breathed ? gas : null;
+            var sent = sample.Transmitter(tank);
+            isHeard = sent is { IsValid: true, Pressure: > 0 } && sent.Pressure >= held;
+            if (!isHeard) continue;
+            if (breathed is not null && held > 0) lost[breathed] += sent.Pressure - held;
+            held = sent.Pressure;
         }
 
         return lost.MaxBy(gas => gas.Value) is { Value: > MostLostByCooling } most ? most.Key : null;

@@ -28,6 +28,10 @@ public static class RecordedGases
         ];
     }
 
+    /// <summary>What the dive computer recorded, a minute. It means nothing once the gas was switched, as other tanks are breathed then.</summary>
+    public static float? ConsumptionInPsi(DiveLog dive, TankProfileData profile)
+        => HasConsumption(dive) && profile.GasProfiles.Count <= 1 ? dive.DiveLogFooter.AverageSacPSIPerMin : null;
+
     private static string Setting(DiveLog dive, string text) => ToldValues.HasSettings(dive) ? text : DetailFigures.NoInfo;
 
     private static IEnumerable<string> Used(DiveLog dive, TankProfileData profile, bool openCircuit) => profile.GasProfiles
@@ -51,11 +55,11 @@ public static class RecordedGases
 
     private static (string Label, string Value) Consumption(DiveLog dive, TankProfileData profile)
     {
-        var recorded = dive.DiveLogFooter.AverageSacPSIPerMin;
-        if (!DiveLogAIUtil.IsAIEnabled(dive) || !DiveLogGtrUtil.GtrEnabled(dive) || recorded <= 0)
-            return ("dive_computer/sac", Get("dive_details/not_available"));
-        return ("dive_details/sac_recorded", profile.GasProfiles.Count > 1
-            ? Get("dive_details/gas_switch_detected")
-            : DiveLogByteUtil.PressureText(recorded) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyTankUnit(Settings.TankUnit) + "/min"));
+        if (!HasConsumption(dive)) return ("dive_computer/sac", Get("dive_details/not_available"));
+        return ("dive_details/sac_recorded", ConsumptionInPsi(dive, profile) is { } recorded
+            ? DiveLogByteUtil.PressureText(recorded) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyTankUnit(Settings.TankUnit) + "/min")
+            : Get("dive_details/gas_switch_detected"));
     }
+
+    private static bool HasConsumption(DiveLog dive) => DiveLogAIUtil.IsAIEnabled(dive) && DiveLogGtrUtil.GtrEnabled(dive) && dive.DiveLogFooter.AverageSacPSIPerMin > 0;
 }

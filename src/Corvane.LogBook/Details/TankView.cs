@@ -23,7 +23,10 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         }
     }
 
-    public string Transmitter => Tank.DiveTransmitter is { IsOn: true } transmitter ? DiveLogByteUtil.GetDisplayableTankTitle(transmitter) : Get("common/none");
+    /// <summary>Empty where nobody has recorded whether there was one.</summary>
+    public string Transmitter => Tank.DiveTransmitter is { IsOn: true } transmitter
+        ? DiveLogByteUtil.GetDisplayableTankTitle(transmitter)
+        : ToldValues.HasSettings(dive) ? Get("common/none") : "";
 
     public string StartPressure => Pressure(Tank.StartPressurePSI);
 

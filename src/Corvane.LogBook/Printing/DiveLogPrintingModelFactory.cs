@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using static Corvane.Foundation.SettingDefinitions;
 
 namespace Corvane.LogBook.Printing;
@@ -73,11 +74,11 @@ internal static partial class DiveLogPrintingModelFactory
     private static string AddGassesDataToPrintModel(DiveLog diveLog, DiveLogPrintingModel model)
     {
         var (header, fields) = (diveLog.DiveLogHeader, model.TextFieldsDictionary);
-        var profile = TankProfileSerializer.ConvertStringToTankProfileData(diveLog.DiveLogDetails.TankProfileData.ValueOrEmpty());
-        foreach (var (index, tank) in (profile?.TankData ?? []).Take(MostTanks).Index()) AddTankInfoToPrintingModel(model, index + 1, tank);
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(diveLog.DiveLogDetails.TankProfileData.ValueOrEmpty()) ?? new();
+        foreach (var (index, tank) in profile.TankData.Take(MostTanks).Index()) AddTankInfoToPrintingModel(model, index + 1, tank);
         fields[FIELD_GASSES_OC_GASES] = string.Join('-', DiveLogGasUtil.GetOcGasses(header));
         fields[FIELD_GASSES_CC_GASES] = string.Join('-', DiveLogGasUtil.GetCcGasses(header));
-        return fields[FIELD_GASSES_NOTES] = AddNotes(model, FIELD_GASSES_NOTES, "Gases Notes:\n", diveLog.DiveLogDetails.GasNotes) + SidemountConsumption(diveLog);
+        return fields[FIELD_GASSES_NOTES] = AddNotes(model, FIELD_GASSES_NOTES, "Gases Notes:\n", diveLog.DiveLogDetails.GasNotes) + SidemountConsumption(diveLog, profile);
     }
 
     private static void AddTankInfoToPrintingModel(DiveLogPrintingModel model, int number, DiveLogTankData tank)
@@ -152,14 +153,14 @@ internal static partial class DiveLogPrintingModelFactory
         if (value is not null) model.ImageFieldsDictionary[key + FIELD_POSTFIX_IMAGE] = value.Replace("/", "", StringComparison.Ordinal);
     }
 
-    /// <summary>The gas consumption from all tanks of a sidemount dive together; empty for a single tank.</summary>
-    private static string SidemountConsumption(DiveLog diveLog)
+    /// <summary>The gas consumption from all tanks of a sidemount dive together; empty for a single tank, and where it isn't known.</summary>
+    private static string SidemountConsumption(DiveLog diveLog, TankProfileData profile)
     {
         var tanks = DiveLogGtrUtil.GetGTRTanks(diveLog);
-        if (tanks.Count < 2) return "";
+        if (tanks.Count < 2 || RecordedGases.ConsumptionInPsi(diveLog, profile) is not { } consumption) return "";
         var transmitters = TankTransmitterProfileRetriever.GetTransmitterProfileForDive(diveLog);
         var titles = tanks.Select(index => DiveLogByteUtil.GetTankTitleText($"Tank {index + 1}", transmitters[index].Name, transmitters[index].IsOn));
-        return $"Sidemount SAC:\n{string.Join(',', titles)}: {DiveLogByteUtil.PressureText(diveLog.DiveLogFooter.AverageSacPSIPerMin)} {FriendlyTankUnit(Settings.TankUnit)}/MIN\n\n";
+        return $"Sidemount SAC:\n{string.Join(',', titles)}: {DiveLogByteUtil.PressureText(consumption)} {FriendlyTankUnit(Settings.TankUnit)}/MIN\n\n";
     }
 
     private static string Pressure(string? stored)

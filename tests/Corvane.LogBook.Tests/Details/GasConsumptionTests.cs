@@ -27,6 +27,12 @@ public sealed class GasConsumptionTests : IDisposable
         ["bailout to the gas of the loop"] = (
             SteadyDive.Of(4, new(40, 40, Trimix, 0.1, 0) { IsOnLoop = true }, new(15, 12, Trimix, 0, 1.5)),
             [("CC/BO 18/45", 0.1), ("OC/BO 18/45", 1.5)]),
+        ["stage opened after the switch to it"] = (
+            SteadyDive.Of(5, new(3, 20, Trimix, 1.2, 0), new(22, 45, Trimix, 1.2, 0) { SentBar = 20 }, new(0.5, 20, Half, 0, 2) { SentBar = 20 }, new(20, 10, Half, 0, 2)),
+            [("OC/BO 18/45", 1.2), ("OC/BO 50/0", 2)]),
+        ["not heard during the switch"] = (
+            SteadyDive.Of(6, new(12, 45, Trimix, 0, 1.2), new(13, 45, Trimix, 0, 1.2) { SentBar = 0 }, new(2, 20, Half, 2, 0) { SentBar = 0 }, new(20, 10, Half, 2, 0)),
+            [("OC/BO 50/0", 2), ("OC/BO 18/45", 1.2)]),
     };
 
     private readonly FreshSettings _settings = new();
@@ -49,6 +55,7 @@ public sealed class GasConsumptionTests : IDisposable
             var tanks = TankView.Of(log, TankView.ReadProfile(log)!, []);
             var paper = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(log).TextFieldsDictionary;
             Assert.Equal(breathed.Select(tank => tank.Gas), tanks.Select(tank => tank.Gases[tank.GasIndex].Split(" (")[0]));
+            Assert.DoesNotContain(LocalizeHelper.Get("common/none"), tanks.Select(tank => tank.Transmitter));
             foreach (var (tank, (_, expected)) in tanks.Zip(breathed))
             {
                 Assert.Equal(expected, NumberIn(tank.Consumption), expected * 0.02);

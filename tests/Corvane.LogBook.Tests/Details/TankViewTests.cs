@@ -92,10 +92,11 @@ public sealed class TankViewTests : IDisposable
     [Fact]
     public void A_gas_that_was_only_carried_can_be_chosen_and_has_no_consumption()
     {
+        _dive.DiveLogHeader.OcGas4O2Percent = 98;
         _dive.ToldTankGases = [new(99, 0)];
         var tank = Tanks()[0];
         var (breathed, carried) = (tank.GasIndex, tank.Gases.Count - 1);
-        Assert.EndsWith(" 99/0", tank.Gases[carried]);
+        Assert.Equal(["OC/BO 98/0", "OC/BO 99/0"], tank.Gases.TakeLast(2));
         Assert.NotEqual("N/A", tank.Consumption);
 
         tank.SetGas(_cache, carried);

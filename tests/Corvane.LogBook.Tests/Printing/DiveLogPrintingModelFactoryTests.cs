@@ -82,6 +82,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         var details = dive.DiveLogDetails;
         (details.Notes, details.GearNotes, details.EnvironmentNotes, details.GasNotes, details.IssueNotes) = (new("A turtle.\nTwo!"), new("New fins"), new("Thermocline"), new("Ean 32"), new("Cramp"));
         (dive.DiveLogFooter.GTR_Mode, dive.DiveLogFooter.AverageSacPSIPerMin) = (DiveLogHeader.GTR_TANK_1 | (DiveLogHeader.GTR_TANK_1 << 1), 20);
+        (dive.DiveLogHeader.AI_Mode, dive.DiveLogHeader.GTR_Mode) = (DiveLogHeader.MODE_AI_ENABLED, dive.DiveLogFooter.GTR_Mode);
         (dive.DiveLogHeader.AI_T2_On, dive.DiveLogHeader.AI_T2_Name) = (true, "Left");
 
         var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary;
@@ -89,6 +90,10 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         var gases = "Gases Notes:\nEan 32\n\nSidemount SAC:\nTank 1,Left: 1.38 Bar/MIN\n\n";
         Assert.Equal(gases, fields["gasses_notes"]);
         Assert.Equal($"A turtle.\nTwo!\n\nGear Notes:\nNew fins\n\nEnvironment Notes:\nThermocline\n\n{gases}Problems Notes:\nCramp\n\n", fields["dive_notes"]);
+
+        // The dive computer's figure is that of one gas.
+        details.TankProfileData = new(TankProfileSerializer.ConvertTankProfileToString(new() { GasProfiles = [new(), new()] }));
+        Assert.Equal("Gases Notes:\nEan 32\n\n", DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary["gasses_notes"]);
     }
 
     [Fact]

@@ -7,6 +7,9 @@ namespace Corvane.TestKit;
 public sealed record Stretch(double Minutes, double Depth, GasMix Gas, params double[] BarPerMinute)
 {
     public bool IsOnLoop { get; init; }
+
+    /// <summary>What the last tank's transmitter sends in place of its pressure: that of the hose behind a shut valve, or 0 where it isn't heard.</summary>
+    public double? SentBar { get; init; }
 }
 
 /// <summary>A dive whose consumption is known, to hold against what is shown of it.</summary>
@@ -55,12 +58,16 @@ public static class SteadyDive
             CurrentGasHePercent = stretch.Gas.HePercent,
             CircuitMode = stretch.IsOnLoop ? 0 : 1,
             WaterTemperature = (int)Water.Bottom,
-            sensor0_data = Word(0),
-            sensor1_data = Word(1),
-            sensor2_data = Word(2),
-            sensor3_data = Word(3),
+            sensor0_data = Word(stretch, 0),
+            sensor1_data = Word(stretch, 1),
+            sensor2_data = Word(stretch, 2),
+            sensor3_data = Word(stretch, 3),
         });
 
-        int Word(int tank) => tank < bar.Length ? (int)Math.Round(bar[tank] * PsiPerBar / 2) : 0xFFFC;
+        int Word(Stretch stretch, int tank)
+        {
+            var sent = tank == bar.Length - 1 ? stretch.SentBar ?? bar[tank] : bar.ElementAtOrDefault(tank);
+            return sent > 0 ? (int)Math.Round(sent * PsiPerBar / 2) : 0xFFFC;
+        }
     }
 }

@@ -9,6 +9,6 @@ internal static class AccountLeftovers
         ScratchFolder.RemoveLeftovers();
         var users = UserAccountsPersistence.DefaultUsersPath;
         if (!Directory.Exists(users)) return;
-        foreach (var folder in Directory.GetDirectories(users).Append(users).Append(PersistentData.Folder)) WholeFile.RemoveLeftovers(folder);
+        foreach (var folder in Directory.GetDirectories(users, "*", SearchOption.AllDirectories).Append(users).Append(PersistentData.Folder)) WholeFile.RemoveLeftovers(folder);
     }
 }
