@@ -1,11 +1,16 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.Platform;
 using Avalonia.VisualTree;
 using Corvane.App.DiveTable;
 using Corvane.App.Frames;
+using Corvane.App.Graph;
+using Corvane.App.Map;
+using Corvane.App.Shell;
+using Corvane.App.Widgets;
 
 namespace Corvane.App.Start;
 
@@ -117,7 +122,7 @@ public partial class MainWindow : Window, IFramePlace
     /// <summary>A key that comes while nothing has the keyboard is meant for the dives, unless a page or dialog covers them.</summary>
     private void HandToDives(object? sender, KeyEventArgs e)
     {
-        if (!IsKeyboardFree(e.Key) || this.GetVisualDescendants().OfType<DesktopDiveList>().FirstOrDefault() is not { } dives) return;
+        if (!IsKeyboardFree(e) || this.GetVisualDescendants().OfType<DesktopDiveList>().FirstOrDefault() is not { } dives) return;
         if (dives.TranslatePoint(new Rect(dives.Bounds.Size).Center, this) is not { } middle || this.InputHitTest(middle) is not Visual seen) return;
         if (!dives.IsVisualAncestorOf(seen) || !dives.TakeKeyboard()) return;
         e.Handled = true;
@@ -128,16 +133,25 @@ public partial class MainWindow : Window, IFramePlace
     }
 
     /// <summary>
-    /// Whoever clicks a button of the header or the bar of tabs wants what it opens, and no keys for the button. A page has the keyboard
-    /// itself when the button on it that was used is off now. Only the Tab key goes on from there.
+    /// Whoever clicks a button or tab, picks from a list or drags a border wants no keys for it, so they are the dives'. Whatever else
+    /// has the keyboard keeps it, and so does what the diver has open: a menu, the map or a page. Only the keys that lead on from the
+    /// clicked place stay there. A page has the keyboard itself when the button on it that was used is off now.
     /// </summary>
-    private bool IsKeyboardFree(Key key) => FocusManager?.GetFocusedElement() switch
+    private bool IsKeyboardFree(KeyEventArgs e) => FocusManager?.GetFocusedElement() switch
     {
         null or TopLevel => true,
-        Control idle when idle is FrameView || Header.IsVisualAncestorOf(idle) || PlaceOfFooter.IsVisualAncestorOf(idle)
-            => !idle.Classes.Contains(":focus-visible") && key is not (Key.Tab or Key.LeftShift or Key.RightShift),
+        Control clicked when clicked.Classes.Contains(":focus-visible") || LeadsOn(e) => false,
+        FrameView => true,
+        // The other keys move along the profile.
+        PlotRenderInterface => e.Key is Key.Up or Key.Down or Key.Enter,
+        Control clicked and (Button or ComboBox or TabItem or Thumb)
+            => !SidePanel.IsVisualAncestorOf(clicked) && !clicked.GetVisualAncestors().Any(around => around is CVUI_MenuOverlay or DiveLogLocationPanelController),
         _ => false,
     };
+
+    private static bool LeadsOn(KeyEventArgs e)
+        => e.Key is Key.Tab or Key.Escape or Key.Left or Key.Right or Key.LeftShift or Key.RightShift or Key.LeftCtrl or Key.RightCtrl
+            || (e.KeyModifiers.HasFlag(KeyModifiers.Control) && e.Key != Key.A);
 
     /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>
     private void PassCovered(object? sender, FocusChangedEventArgs e)
