@@ -315,10 +315,20 @@ public sealed class LocalCacheTests : IDisposable
         WriteElsewhere("Written elsewhere");
         File.Delete(path);
         _loop.PumpUntil(_cache.FollowFileAsync());
+        // Some tools write it where it belongs, piece by piece.
+        var whole = File.ReadAllBytes(copy);
+        foreach (var written in new[] { [], whole[..(whole.Length / 2)] })
+        {
+            File.WriteAllBytes(path, written);
+            _loop.PumpUntil(_cache.FollowFileAsync());
+            Assert.Equal("Seen on the way back", Details(id).Site.Value);
+            Assert.Equal(written, File.ReadAllBytes(path));
+        }
+
         Edit(Details(id).Notes, "Typed here");
         Details(id).SaveDiveLogDetails!();
         Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.FlushAsync()));
-        File.Move(copy, path);
+        File.WriteAllBytes(path, whole);
         _loop.PumpUntil(_cache.FlushAsync());
 
         Assert.Equal(("Typed here", "Written elsewhere"), (Details(id).Notes.Value, Details(id).Site.Value));

@@ -1,6 +1,8 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Runtime.ExceptionServices;
 using Corvane.Dives;
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
@@ -102,9 +104,9 @@ public sealed class LocalCache : ILocalCache
 
     public Task FlushAsync() => InTurn(WriteEdits);
 
-    public Task FollowFileAsync() => InTurn(async () =>
+    /// <remarks>Does nothing while other work is at the file: whoever calls this does so again soon.</remarks>
+    public Task FollowFileAsync() => _isLoading || _turn.CurrentCount == 0 ? Task.CompletedTask : InTurn(async () =>
     {
-        if (_isLoading) return;
         try
         {
             await FollowFile();
@@ -403,6 +405,8 @@ public sealed class LocalCache : ILocalCache
     {
         _isReplaced |= await Task.Run(() => _store.Connection.IsReplaced);
         if (!_isReplaced) return;
+        // While it is being copied there, it can't be read yet, or seems empty. Then nothing must be written to it, nor be found damaged.
+        if (!await Task.Run(_store.Connection.DoesTableExist<dive_logs>)) throw new SqliteException("The file has no dives yet.", SQLITE_CANTOPEN);
         await Task.Run(_store.Renew);
         var contents = await Task.Run(() => _opening.ReadAsync((_, _) => { }, CancellationToken.None));
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
