@@ -65,7 +65,8 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
         {
             metadata = Record.To<SyncV3MetadataDiveDetail>();
         }
-        else if (lastModified is { } time)
+        // Old details may have no time. Their new record has its own, or sync would take them for nothing new.
+        else if (lastModified is { } time && !(isNew && time == default))
         {
             metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
             metadata.LastModifiedServerTime = isNew ? time : metadata.LastModifiedServerTime.Next(time);

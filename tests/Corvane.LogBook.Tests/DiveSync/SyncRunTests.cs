@@ -83,6 +83,28 @@ public sealed class SyncRunTests : IDisposable
         Assert.Equal("The mask leaked", _home.Cache.GetDiveLog(id)!.DiveLogDetails.IssueNotes.Value);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Old_notes_without_a_date_go_to_the_cloud_and_bring_back_no_deleted_dive(bool isUpgraded)
+    {
+        var deleted = _boat.Import(SampleDives.Daily(1));
+        SyncAll(_boat, _home);
+        _home.Use();
+        _loop.PumpUntil(_home.Cache.DeleteAsync([.. deleted]));
+        SyncAll(_home);
+        var kept = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        var file = _boat.Store.Connection;
+        file.Execute("DELETE FROM SyncV3MetadataDiveDetail");
+        file.Execute("UPDATE dive_details SET Notes='Turtles', LastModified=NULL");
+        if (isUpgraded) DataService.StampEditTimes(file);
+        _loop.PumpUntil(_boat.Cache.DataServiceUpdatedAsync());
+
+        SyncAll(_boat, _home);
+        Assert.All([_boat, _home], installation => Assert.Equal([(kept, "Turtles")], installation.Dives.Select(dive => (dive.DiveID, dive.DiveLogDetails.Notes.Value!))));
+        AssertAtRest();
+    }
+
     [Fact]
     public void Who_gets_their_first_dives_sees_the_newest_and_later_ones_leave_them_to_it()
     {
