@@ -26,6 +26,7 @@ public sealed partial class FileMenu : MenuCard
         });
         ImportLogFiles.Click += (_, _) => _ = commands.BrowseForFiles();
         ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
+        ImportFromCorvaneDesktop.IsVisible = LegacyDesktop.Folder is not null;
         ImportFromCorvaneDesktop.Click += (_, _) => _ = commands.CheckForCorvaneDesktopFiles();
         ExportDives.IsEnabled = hasSelection;
         foreach (var entry in Formats.Items.OfType<MenuItem>())

@@ -122,7 +122,7 @@ public class DiveLogMappingTests
             diveId = 5, environment = 3, platform = 10, problems = -1, notes = "Nice", custom2 = "two", timestamp = 1_682_935_200,
         });
         Assert.Equal(("River/Spring", "", ""), (details.Environment.Value, details.Platform.Value, details.Problems.Value));
-        Assert.Equal(("5", "Nice\n\ntwo\n", "05/01/2023 10:00:00"), (details.DiveID, details.Notes.Value, details.DateAndTime.Value));
+        Assert.Equal(("5", "Nice\ntwo", "05/01/2023 10:00:00"), (details.DiveID, details.Notes.Value, details.DateAndTime.Value));
     }
 
     [Fact]

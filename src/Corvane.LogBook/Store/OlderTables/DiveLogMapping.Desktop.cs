@@ -47,7 +47,7 @@ internal static partial class DiveLogMapping
             Malfunctions = Choice(EQUIPMENT_MALFUNCTIONS, info.equipmentMalfunctions),
             Symptoms = Choice(ANY_SYMPTONS, info.anySymptoms),
             ExposureToAltitude = Choice(EXPOSURE_TO_ALTITUDE, info.exposureToAltitude),
-            Notes = new($"{info.notes}\n{info.custom1}\n{info.custom2}\n{info.custom3}"),
+            Notes = new(string.Join('\n', new[] { info.notes, info.custom1, info.custom2, info.custom3 }.Where(text => !string.IsNullOrEmpty(text)))),
             Other1 = new(info.custom1),
             Other2 = new(info.custom2),
             Other3 = new(info.custom3),
