@@ -52,7 +52,7 @@ public sealed partial class ManageUserAccountController : UserControl
         ConnectAveloAccount[!ContentProperty] = Term.Binding("profile/f_connect_avelo_0", partner?.DISPLAYABLE_AVELO_URL);
         Bind(ExportAvelo, () => partner!.SendAllDivesToAvelo());
         Bind(ConnectAveloAccount, () => partner!.ConnectToAvelo());
-        Bind(ExportAccount, () => AccountExport.BackupAccount(account));
+        Bind(ExportAccount, () => files.ExportFilesOf(account));
         Bind(BackupList, () => ProfileDialogues.ShowBackupList(account));
         Bind(FixOnlineMetaData, () => UserAccountFunctions.RepairMetadata(profileController, account));
         Bind(WipeOnlineData, () => UserAccountFunctions.WipeOnlineData(account));

@@ -6,7 +6,8 @@ public static class DiveLogByteDecompression
     public const uint DATA_FORMAT_BRENNIC = 16;
     public const uint DATA_FORMAT_SELECTIVE = 48;
 
-    private const string RecentLogFileName = "recent.cvlogdata";
+    /// <summary>The latest download of an account, beside its log book.</summary>
+    public const string RecentLogFileName = "recent.cvlogdata";
 
     /// <summary>None for an unknown format.</summary>
     /// <param name="recentLogFolder">Where to keep a copy of the latest download for support. Other callers leave it out.</param>

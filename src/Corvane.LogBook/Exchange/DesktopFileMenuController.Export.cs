@@ -49,6 +49,13 @@ public sealed partial class DesktopFileMenuController
         await AccountExport.ExportDatabase(account, path => DiveDBExporter.Export(account.Config.DatabaseFilePath, diveSites, path, diveIds: null));
     }
 
+    /// <summary>Saves all files of any account, whether it is open or not.</summary>
+    public async Task ExportFilesOf(UserAccount account)
+    {
+        await localCache.FlushAsync();
+        await AccountExport.BackupAccount(account);
+    }
+
     /// <summary>Saves the selected dives as a log book of their own.</summary>
     public Task ExportSelectedDivesAsDB() => Guard(() => selectionState.SelectedDives.Count == 0
         ? CommonFileDialogues.ShowNoDivesSelected()

@@ -38,11 +38,11 @@ public sealed partial class DesktopFileMenuController(
 
     private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
 
-    /// <summary>Imports dives from files that the diver chooses, of every kind but log books.</summary>
+    /// <summary>Imports dives from files that the diver chooses, of every kind.</summary>
     public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions, "dive_list/dives");
-        if (!files.IsCanceled) await ImportFiles(files.Paths, ReadFile);
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", [.. DiveFileExtensions, .. DatabaseExtensionsArray], "dive_list/dives");
+        if (!files.IsCanceled) await ImportDropped(files.Paths);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
@@ -54,14 +54,14 @@ public sealed partial class DesktopFileMenuController(
         await ImportDatabaseFromPath(file.Path);
     });
 
-    /// <summary>Imports the files and folders that the diver dropped. Of a folder only the files with dives count.</summary>
+    /// <summary>Imports the files and folders that the diver dropped. Of a folder only the files with dives and the log books of accounts count.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var found = await Task.Run(() => DroppedFiles.Find(paths, HasDives));
+        var found = await Task.Run(() => DroppedFiles.Find(paths, path => Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME || HasDives(path)).Select(FindLogBook).Distinct().ToList());
         var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
         if (files.Contains(false)) await ImportFiles([.. files[false]], ReadFile);
-        foreach (var database in files[true]) await ImportDatabaseFromPath(database);
+        foreach (var database in files[true]) await ImportDatabaseFromPath(database, isOneOfSeveral: files[true].Count() > 1);
     });
 
     /// <summary>Asks for another account, and copies its dives into this one. The open log book stays open.</summary>
@@ -116,10 +116,12 @@ public sealed partial class DesktopFileMenuController(
     /// Asks whether to import, and tells the diver that dives already in the log book keep their notes. An empty log book needs no
     /// question.
     /// </summary>
-    private async Task<bool> ShowOverWritePromptAsync()
+    /// <param name="logBook">The path of one among several log books, which may be those of other divers: the diver is asked about each.</param>
+    private async Task<bool> ShowOverWritePromptAsync(string? logBook = null)
     {
-        if (!localCache.IsLoading && localCache.GetDiveLogList().Count == 0) return true;
-        var prompt = new Alert("file/overwrite_dives", "file/data_overwrite", AlertIcon.Info, "common/ok", "common/cancel");
+        if (logBook is null && !localCache.IsLoading && localCache.GetDiveLogList().Count == 0) return true;
+        var text = logBook is null ? "file/overwrite_dives" : $"{LocalizeHelper.Get("file/overwrite_dives")}\n\n{DisplayText.EscapeName(logBook)}";
+        var prompt = new Alert(text, "file/data_overwrite", AlertIcon.Info, "common/ok", "common/cancel");
         return await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Affirmed;
     }
 
@@ -138,7 +140,7 @@ public sealed partial class DesktopFileMenuController(
         await ShowImported(await TakeIn((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
     }
 
-    private async Task ImportDatabaseFromPath(string path)
+    private async Task ImportDatabaseFromPath(string path, bool isOneOfSeveral = false)
     {
         if (FileUtil.IsEmpty(path))
         {
@@ -150,13 +152,13 @@ public sealed partial class DesktopFileMenuController(
         var readablePath = readable.DatabasePath;
         if (CorvaneDatabaseDescriminator.HasFormulas(readablePath)) await CommonFileDialogues.ShowErrorException(path, new InvalidDataException("file/has_formulas"));
         else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
-        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath);
+        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath, isOneOfSeveral);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
 
-    private async Task ImportFunctionCorvaneCloudDatabase(string path, string readablePath)
+    private async Task ImportFunctionCorvaneCloudDatabase(string path, string readablePath, bool isOneOfSeveral)
     {
-        if (!await ShowOverWritePromptAsync()) return;
+        if (!await ShowOverWritePromptAsync(isOneOfSeveral ? path : null)) return;
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, "CorvaneCloud");
         await ImportLogBook(path, path, readablePath);
     }
@@ -176,9 +178,16 @@ public sealed partial class DesktopFileMenuController(
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
-    /// <summary>Whether the file is of a kind that has dives. An XML file is opened to see, as it may hold anything.</summary>
+    /// <summary>Beside the log book of an account lies its latest download as a file. Who brings that means the log book.</summary>
+    private static string FindLogBook(string path)
+        => Path.GetFileName(path) == DiveLogByteDecompression.RecentLogFileName
+            && Path.Combine(Path.GetDirectoryName(path)!, ProfileDirectory.DATABASE_FILE_NAME) is var logBook && File.Exists(logBook) ? logBook : path;
+
+    /// <summary>Whether the file is of a kind that has dives. An XML or JSON file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
-        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || (!FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)));
+        => DroppedFiles.HasExtension(path, XmlExtensions) ? !FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)
+            : DroppedFiles.HasExtension(path, JsonExtensions) ? !FileUtil.IsEmpty(path) && JSONImporter.IsDive(path)
+            : DroppedFiles.HasExtension(path, DiveFileExtensions);
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)

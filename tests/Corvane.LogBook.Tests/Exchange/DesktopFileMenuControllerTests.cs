@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.IO.Compression;
 using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
@@ -146,7 +147,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
 
             Not imported:
             {cut}: This file is not UDDF, or it is damaged. Its end may be missing.
-            {old}: This file is written in UDDF 2.2.0. Corvane reads UDDF 3.
+            {old}: This file is written in UDDF 2.2.0. Export your dives as UDDF 3 instead.
             {some}: dives without a date: 1
 
             More info
@@ -203,6 +204,49 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
 
         Assert.Equal(3, _diver.Cache.GetDiveLogList().Count);
         Assert.Equal([("file/import_complete", "New dives: 3")], _diver.Alerts);
+    }
+
+    /// <summary>Beside the log book lie backups, the latest download as a file, and what else the account has.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("recent.cvlogdata")]
+    public void An_exported_account_brings_all_its_dives_with_the_note_that_was_just_typed(string file)
+    {
+        var dives = _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        var account = _diver.Profile.Session!.Account;
+        File.WriteAllBytes(Path.Combine(account.Config.DataPath, "recent.cvlogdata"), NativeLogWriter.Write(SampleDives.Daily(1).Single()));
+        File.Copy(account.Config.DatabaseFilePath, Path.Combine(account.Config.DataPath, "dive_data_5days.db"));
+        DiveEdits.Apply(_diver.Cache, [dives[1].DiveID], details => details.Notes, "Turtles");
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("account.zip")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportFilesOf(account));
+        ZipFile.ExtractToDirectory(_diver.Folder.File("account.zip"), _diver.Folder.File("account"));
+
+        _diver.OpenAccount("new");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("account", file)]));
+
+        Assert.Equal(("file/import_complete", "New dives: 3"), _diver.Alerts[^1]);
+        Assert.Equal("Turtles", _diver.Cache.GetDiveLog(dives[1].DiveID)!.DiveLogDetails.Notes.Value);
+    }
+
+    /// <summary>They may be those of others.</summary>
+    [Fact]
+    public void Of_several_log_books_in_a_folder_the_diver_is_asked_about_each()
+    {
+        foreach (var (name, dive) in new[] { ("anna", SampleDives.UnderIce()), ("ben", SampleDives.KelpForest()) })
+        {
+            Directory.CreateDirectory(_diver.Folder.File("users", name));
+            File.WriteAllText(_diver.Folder.File("users", $"user_{name}.json"), """{"AccountName": "someone"}""");
+            using var other = LogBookFile.Open(_diver.Folder.File("users", name, "dive_data.db"));
+            _diver.Loop.PumpUntil(other.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(dive), name)));
+        }
+
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Dismissed);
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("users")]));
+
+        Assert.Equal(["file/data_overwrite", "file/data_overwrite", "file/import_complete"], _diver.Alerts.Select(alert => alert.Title));
+        Assert.EndsWith(_diver.Folder.File("users", "ben", "dive_data.db"), _diver.Alerts[1].Text);
+        Assert.Equal(305, (int)Assert.Single(_diver.Cache.GetDiveLogList()).DiveLogHeader.DiveNumber);
     }
 
     /// <summary>Nobody writes into the pipe, so a reader would wait for ever.</summary>
@@ -331,7 +375,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [InlineData("dives.xml", "<divelog/>", ForOthers)]
     [InlineData("dives.json", "[{\"depth\": 18}]", ForOthers)]
     [InlineData("wreck.jpg", "JFIF", ForOthers)]
-    [InlineData("dives.zip", "PK", "unpack it first, and import the files in it")]
+    [InlineData("dives.zip", "PK", "unpack it first, and drop its folder on this window")]
     public void Files_that_other_programs_write_for_themselves_are_no_damaged_ones(string name, string content, string reason)
     {
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([Save(new(name, Encoding.UTF8.GetBytes(content)))]));
