@@ -13,7 +13,7 @@ public static class FileDrop
         DragDrop.SetAllowDrop(window, true);
         DragDrop.AddDragOverHandler(window, (_, e) =>
         {
-            hint.IsVisible = isLogBookOpen() && !MachinePorts.Dialogs.IsShowing && e.DataTransfer.Contains(DataFormat.File);
+            hint.IsVisible = isLogBookOpen() && !MachinePorts.Dialogs.IsShowing && FindPaths(e).Any();
             e.DragEffects &= hint.IsVisible ? DragDropEffects.Copy : DragDropEffects.None;
         });
         DragDrop.AddDragLeaveHandler(window, (_, _) => hint.IsVisible = false);
@@ -21,7 +21,10 @@ public static class FileDrop
         {
             if (!hint.IsVisible) return;
             hint.IsVisible = false;
-            _ = import([.. e.DataTransfer.TryGetFiles()?.Select(file => file.TryGetLocalPath()).OfType<string>() ?? []]);
+            _ = import([.. FindPaths(e)]);
         });
     }
+
+    /// <summary>Systems hand over web links as files, too, but without a path.</summary>
+    private static IEnumerable<string> FindPaths(DragEventArgs e) => e.DataTransfer.TryGetFiles()?.Select(file => file.TryGetLocalPath()).OfType<string>() ?? [];
 }

@@ -9,7 +9,7 @@ public static class ButtonUrlOpener
         {
             if (MachinePorts.Reachability.HasNetwork)
             {
-                await MachinePorts.AddressOpener.Open(url);
+                await ApplicationDialogues.OpenPage(url);
             }
             else
             {

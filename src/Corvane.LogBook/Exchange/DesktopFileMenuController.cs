@@ -54,10 +54,13 @@ public sealed partial class DesktopFileMenuController(
         await ImportDatabaseFromPath(file.Path);
     });
 
-    /// <summary>Imports the files and folders that the diver dropped. Of a folder only the files with dives and the log books of accounts count.</summary>
+    /// <summary>
+    /// Imports the files and folders that the diver dropped. Of a folder only the files with dives count, and the log books of accounts.
+    /// </summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var found = await Task.Run(() => DroppedFiles.Find(paths, path => Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME || HasDives(path)).Select(FindLogBook).Distinct().ToList());
+        var found = await Task.Run(() => DroppedFiles.Find(paths, path => Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME || HasDives(path))
+            .Select(FindLogBook).Distinct().ToList());
         var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
         if (files.Contains(false)) await ImportFiles([.. files[false]], ReadFile);
