@@ -181,9 +181,9 @@ public sealed partial class DesktopFileMenuController(
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
-    /// <summary>Beside the log book of an account lies its latest download as a file. Who brings that means the log book.</summary>
+    /// <summary>Beside the log book of an account lie its dive sites, and its latest download as a file. Who brings these means the log book.</summary>
     private static string FindLogBook(string path)
-        => Path.GetFileName(path) == DiveLogByteDecompression.RecentLogFileName
+        => Path.GetFileName(path) is DiveLogByteDecompression.RecentLogFileName or DiveSiteDBFactory.DiveSiteDatabaseName
             && Path.Combine(Path.GetDirectoryName(path)!, ProfileDirectory.DATABASE_FILE_NAME) is var logBook && File.Exists(logBook) ? logBook : path;
 
     /// <summary>Whether the file is of a kind that has dives. An XML or JSON file is opened to see, as it may hold anything.</summary>
