@@ -40,7 +40,8 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
         }
         catch (Exception ex)
         {
-            await ApplicationDialogues.ShowErrorException(ex);
+            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+            await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(WriteObstacle.Describe(ex)), "common/error", AlertIcon.Error));
         }
     }
 }

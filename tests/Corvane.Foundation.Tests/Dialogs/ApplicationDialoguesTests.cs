@@ -50,7 +50,7 @@ public sealed class ApplicationDialoguesTests : IDisposable
     }
 
     [Theory]
-    [InlineData("UDDF_UNSUPORTED_VERSION", "This file is written in UDDF 2.2.0. Corvane reads UDDF 3.")]
+    [InlineData("UDDF_UNSUPORTED_VERSION", "This file is written in UDDF 2.2.0. Export your dives as UDDF 3 instead.")]
     [InlineData("IMPORT_DB_ERROR", "The file could not be imported completely. It is unchanged, so you can try again.")]
     [InlineData("SOMETHING_ELSE", "SOMETHING_ELSE")]
     public async Task An_error_code_of_a_file_has_its_own_text(string code, string text)

@@ -158,6 +158,17 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_deletion_that_fails_says_why()
+    {
+        _diver.Store(LogFile.Of(SampleDives.UnderIce()));
+        _diver.LogBook.Execute("CREATE TRIGGER full BEFORE DELETE ON log_data BEGIN SELECT RAISE(ABORT, 'file/disk_full'); END");
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.DeleteDives());
+        Assert.Contains("disk_full", _diver.Alerts[^1].Text);
+        Assert.Single(_diver.Cache.GetDiveLogList());
+    }
+
+    [Fact]
     public void The_same_file_twice_makes_one_dive()
     {
         var file = Save(LogFile.Of(SampleDives.UnderIce()));
