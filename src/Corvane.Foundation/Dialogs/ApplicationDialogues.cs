@@ -39,10 +39,12 @@ public static class ApplicationDialogues
         return CommonFileDialogues.ShowFailedAlert(LockFile.IsLocked(ex) ? ex.Message : "There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
-    /// <summary>Opens a page in the browser, or tells the diver that there is no browser.</summary>
-    public static async Task OpenPage(string address)
+    /// <summary>Opens a page in the browser, or tells the diver that there is no browser. Answers whether it was opened.</summary>
+    public static async Task<bool> OpenPage(string address)
     {
-        if (!await MachinePorts.AddressOpener.Open(address)) await MachinePorts.Dialogs.Show(new Alert("common/no_browser", "common/error", AlertIcon.Error));
+        if (await MachinePorts.AddressOpener.Open(address)) return true;
+        await MachinePorts.Dialogs.Show(new Alert("common/no_browser", "common/error", AlertIcon.Error));
+        return false;
     }
 
     /// <summary>Runs work that a click has started. No caller awaits it, so a failure is shown here.</summary>

@@ -14,5 +14,5 @@ public static class ContactUs
 
     /// <param name="diagnosticInformation">Already escaped, see <see cref="EmailUtil.MyEscapeUrl"/>.</param>
     public static void OpenContactUsWithDiagnosticData(string diagnosticInformation)
-        => _ = MachinePorts.AddressOpener.Open($"{UrlSource.ContactUs}?additional-information={diagnosticInformation}");
+        => _ = ApplicationDialogues.OpenPage($"{UrlSource.ContactUs}?additional-information={diagnosticInformation}");
 }

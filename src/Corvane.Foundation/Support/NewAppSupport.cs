@@ -50,7 +50,7 @@ public static class NewAppSupport
     {
         // The two terms are swapped: "new_app_title" holds the long text, and "new_app_body" the title.
         var reminder = new Alert("profile/new_app_title", "profile/new_app_body", AlertIcon.None, "Dive Corvane", "common/l_continue");
-        if (await MachinePorts.Dialogs.Show(reminder) == AlertAnswer.Affirmed) await MachinePorts.AddressOpener.Open(url);
+        if (await MachinePorts.Dialogs.Show(reminder) == AlertAnswer.Affirmed) await ApplicationDialogues.OpenPage(url);
     }
 
     private static long Due(string last, string interval) => (long)Preferences.GetInt(last) + Preferences.GetInt(interval);

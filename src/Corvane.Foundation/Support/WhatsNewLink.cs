@@ -8,7 +8,7 @@ public static class WhatsNewLink
     /// <summary>Opens the page with the version's news, which then count as read.</summary>
     public static async Task OpenLink(string version)
     {
-        if (!await MachinePorts.AddressOpener.Open(UrlSource.ReleaseNotesLinkVersion.Replace("{0}", version, StringComparison.Ordinal))) return;
+        if (!await ApplicationDialogues.OpenPage(UrlSource.ReleaseNotesLinkVersion.Replace("{0}", version, StringComparison.Ordinal))) return;
         try
         {
             CVCVersion.LastUserInfoExaminedVersion = version;
