@@ -102,7 +102,7 @@ public sealed partial class DiveFeedWindowController : UserControl
         if (dive < 0) return;
         // Lower cards would stay where the former ones lay, with nothing above them.
         List.Scroll!.Offset = default;
-        // Nobody has read anything before, and the dive list around it brings the selected dive into view.
+        // Before it is on screen nobody has scrolled it, and the dive list around it brings the selected dive into view.
         if (IsLoaded) MachinePorts.MainLoop.Post(() => List.ScrollIntoView(dive));
     }
 
