@@ -411,7 +411,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Selection.Select(Cache.GetDiveLogList().Select(dive => dive.DiveID));
 
         FileButton.Focus(NavigationMethod.Tab);
-        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Down, Key.Down, Key.Right, Key.Left, Key.Right, Key.Enter);
+        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Down, Key.Right, Key.Left, Key.Right, Key.Enter);
 
         Assert.Null(Menu);
         Assert.Contains("|uddf|", Assert.Single(_ports.Choosers));
