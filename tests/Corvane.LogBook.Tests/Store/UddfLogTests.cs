@@ -103,12 +103,12 @@ public sealed class UddfLogTests : IDisposable
         var (right, wrongTanks) = (Open(), new TankProfileData { GasProfiles = [new() { O2Percent = 255 }] }.ToJson());
         foreach (var dive in Open())
         {
-            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 4);
+            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 5);
             if (dive.DiveID == ids[1]) dive.DiveLogDetails.TankProfileData.UpdateTimestamp();
             Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
         }
 
-        _store.Connection.Execute("UPDATE log_data SET table_version=4, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
+        _store.Connection.Execute("UPDATE log_data SET table_version=5, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
         var before = KnownToSync();
 
         Do(_store.BringDivesUpToDateAsync(all));
