@@ -144,6 +144,26 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal((right, "Turtles"), (details.TankProfileData.Value, details.Notes.Value));
     }
 
+    /// <summary>An earlier version gave the second tank the second gas. The diver has only typed a pressure.</summary>
+    [Fact]
+    public void Another_log_book_of_an_earlier_version_brings_no_wrong_gases_with_a_typed_pressure()
+    {
+        using (var other = LogBookFile.Open(_folder.File("other.db")))
+        {
+            var details = Do(other.GetDiveLogAsync(Do(other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.SidemountCave()), "log")))))!.DiveLogDetails;
+            var profile = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!;
+            (profile.TankData[1].GasProfile, profile.TankData[1].EndPressurePSI) = (profile.GasProfiles[1], "700");
+            (details.TankProfileData.Value, details.DataVersion) = (TankProfileSerializer.ConvertTankProfileToString(profile), 3);
+            details.TankProfileData.UpdateTimestamp();
+            Do(other.AddOrUpdateDiveLogDetailsAsync(details));
+        }
+
+        Do(DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(_folder.File("other.db"), _store));
+
+        var tank = TankProfileSerializer.ConvertStringToTankProfileData(Assert.Single(Do(_store.GetDiveLogsWithRawAsync())).DiveLogDetails.TankProfileData.Value)!.TankData[1];
+        Assert.Equal((32, "700"), (tank.GasProfile!.O2Percent, tank.EndPressurePSI));
+    }
+
     [Fact]
     public void The_sites_of_the_dives_are_kept_before_the_import_ends()
     {
