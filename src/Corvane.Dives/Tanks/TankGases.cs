@@ -1,6 +1,6 @@
 namespace Corvane.Dives;
 
-/// <summary>Which gas was in which tank. Dive computers don't record it, the files of other programs may tell.</summary>
+/// <summary>Which gas was in which tank. Dive computers don't record it, but the pressures tell, and the files of other programs may.</summary>
 public static class TankGases
 {
     /// <summary>Psi, some 18 bar: a full tank loses them on the way from air of 30 °C into water of 6 °C.</summary>
@@ -9,9 +9,11 @@ public static class TankGases
     private static readonly GasMix Oxygen = new(100, 0);
 
     /// <summary>
-    /// The gas of each tank, with its whole time and mean depth. A tank that was emptied on open circuit holds what was breathed then. Those
-    /// emptied on the loop of a rebreather hold its diluent and its oxygen. One that only got cold holds the next open-circuit gas, and one
-    /// without a transmitter the next that was breathed. If a file or the transmitter's name tells a mix, it is one with that.
+    /// The gas of each tank, with its whole time and mean depth:
+    /// A tank that was emptied on open circuit holds what was breathed then.
+    /// Those that were emptied on the loop of a rebreather hold its diluent and its oxygen.
+    /// One that only got cold holds the next open-circuit gas, and one without a transmitter the next that was breathed.
+    /// Where a file or the name of the transmitter tells the mix, it is a gas with that.
     /// </summary>
     /// <param name="gasProfiles">The gases breathed on the dive.</param>
     public static IReadOnlyList<DiveGasProfile?> Of(DiveLog dive, int tanks, IReadOnlyList<DiveLogSample> samples, IReadOnlyList<DiveGasProfile> gasProfiles)
@@ -24,12 +26,14 @@ public static class TankGases
         // Diluent fills the loop on the way down, while oxygen is added all the time.
         foreach (var tank in Enumerable.Range(0, tanks).OrderByDescending(tank => emptiedOn[tank] is null ? -1 : lost[tank].GoingDown))
         {
-            var possible = Array.FindAll(all, gas => MixOf(gas) == ToldMix(dive, tank)) is { Length: > 0 } told ? told : lost[tank].IsHeard ? all : breathed;
-            var fitting = Array.FindAll(possible, emptiedOn[tank] switch
+            var told = ToldMix(dive, tank);
+            var possible = Array.FindAll(all, gas => MixOf(gas) == told);
+            if (possible.Length == 0) possible = lost[tank].IsHeard ? all : breathed;
+            var fitting = Array.FindAll(possible, gas => emptiedOn[tank] switch
             {
-                null => gas => IsOpen(dive, gas) || !lost[tank].IsHeard,
-                var own when IsOpen(dive, own) => gas => gas == own,
-                _ => gas => !IsOpen(dive, gas),
+                null => IsOpen(dive, gas) || !lost[tank].IsHeard,
+                var own when IsOpen(dive, own) => gas == own,
+                _ => !IsOpen(dive, gas),
             });
             found[tank] = Array.Find(fitting, gas => !found.Contains(gas)) ?? fitting.FirstOrDefault() ?? possible.FirstOrDefault();
         }
@@ -69,7 +73,7 @@ public static class TankGases
 
     /// <summary>From a file, or from the name that the diver has given the transmitter.</summary>
     private static GasMix? ToldMix(DiveLog dive, int tank) => dive.ToldTankGases?.ElementAtOrDefault(tank)
-        ?? (TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive).ElementAtOrDefault(tank)?.Name.Trim('\0', ' ') is "O2" ? Oxygen : null);
+        ?? (TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive).ElementAtOrDefault(tank) is { IsOn: true } transmitter && transmitter.Name.Trim('\0', ' ') == "O2" ? Oxygen : null);
 
     private static bool IsOpen(DiveLog dive, DiveGasProfile gas) => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType);
 

@@ -165,6 +165,21 @@ public sealed class TankProfileTests : IDisposable
         Assert.Equal(gases, Stored(dive).TankData.Take(4).Select(tank => tank.GasProfile!.O2Percent));
     }
 
+    /// <summary>The pressure of the diluent looks much the same.</summary>
+    [Theory]
+    [InlineData("O2\0", 100)]
+    [InlineData("T1", 21)]
+    public void The_name_of_a_transmitter_tells_oxygen_from_diluent(string name, int oxygen)
+    {
+        var dive = TestDive.Create(header => (header.AI_T1_On, header.AI_T1_Name) = (true, name));
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Profile(OnLoop(3000), OnLoop(2000)));
+
+        Assert.Equal(oxygen, Stored(dive).TankData[0].GasProfile!.O2Percent);
+
+        static DiveLogSample OnLoop(int pressure) => At(21, pressure, 0, 0) with { CircuitMode = 0 };
+    }
+
     /// <summary>All tanks are one text. So of two that were typed on two machines the later one would take the other away.</summary>
     [Fact]
     public void After_a_merge_the_profile_has_every_pressure_that_a_diver_has_typed()
