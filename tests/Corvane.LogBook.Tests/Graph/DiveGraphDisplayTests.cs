@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
@@ -135,6 +136,15 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void Dives_in_a_row_keep_their_names_without_events()
+    {
+        _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
+        _graph.ToggleGraphSeriesTypeVisible(GraphSeriesType.Events, false);
+        Show(Dive(1), Dive(2));
+        Assert.Equal(["Dive #1", "Dive #2"], _graph.PlotModel!.Draw().Texts.Where(text => text.StartsWith("Dive", StringComparison.Ordinal)));
+    }
+
+    [Fact]
     public void The_legend_names_the_series_of_one_dive_and_the_dives_when_there_are_several()
     {
         Show(Dive(1));
@@ -148,11 +158,12 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 1, "Dive 1", "\u2068Anvil Wall, North Bay\u2069   2026-05-01 9:14 AM")]
+    [InlineData(1, 1, "Dive 1", "\u2068Anvil Wall, North Bay\u2069   \u20662026-05-01 9:14 AM\u2069")]
     [InlineData(3, 3, "3 Dives", "")]
     [InlineData(3, 2000, "3 of 2000 Dives", "")]
     public void The_title_names_one_dive_and_counts_several(int shown, int selected, string title, string subtitle)
     {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var dives = Enumerable.Range(1, shown).Select(Dive).ToList();
         dives[0].DiveLogDetails = new DiveLogDetails("1") { Location = new("North Bay"), Site = new("Anvil Wall"), DiveDate = new(2026, 5, 1, 9, 14, 0) };
         Assert.Equal((title, subtitle), DiveGraphTitle.Of(dives, selected));

@@ -58,7 +58,7 @@ public sealed class UddfLogTests : IDisposable
         Write(new(), 1);
         var id = Assert.Single(Import().Ids);
         var details = Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
-        Assert.Equal(details.DiveDate.ToUniversalTime(), details.Site.Timestamp.ToUniversalTime());
+        Assert.Equal(DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Local).ToUniversalTime(), details.Site.Timestamp);
         details.Site.Value = "The wreck behind the pier";
         details.Site.UpdateTimestamp();
         Do(_store.AddOrUpdateDiveLogDetailsAsync(details));
