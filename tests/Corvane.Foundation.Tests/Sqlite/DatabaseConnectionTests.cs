@@ -70,7 +70,7 @@ public sealed class DatabaseConnectionTests : IDisposable
         connection.Execute("create table dives(id)");
         File.Copy(path, copy);
         // After as many changes in each, SQLite can't tell one file from the other.
-        connection.Execute("insert into dives values (1)");
+        using (var second = new DatabaseConnection(path)) second.Execute("insert into dives values (1)");
         using (var other = new DatabaseConnection(copy)) other.Execute("insert into dives values (2)");
         Assert.False(connection.IsWrittenElsewhere);
 

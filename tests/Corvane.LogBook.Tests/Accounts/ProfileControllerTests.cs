@@ -247,6 +247,8 @@ public sealed class ProfileControllerTests : AccountTests
         CreateAccount("tomasz", []);
         Profile.UserAccounts.ReloadProfileAccounts();
         Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        // It would make the table anew.
+        Loop.PumpUntil(Profile.Care);
         Connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
         var details = Cache.GetDiveLogList()[0].DiveLogDetails;
         details.Notes.Value = "Cold";
