@@ -108,6 +108,18 @@ public class HouseTests
             select $"{link} in {Path.GetRelativePath(Checkout.Root, page)}");
     }
 
+    [Fact]
+    public void The_table_for_who_ships_Corvane_has_every_name_that_a_deployment_can_have()
+    {
+        var sources = Directory.GetFiles(Path.Combine(Checkout.Root, "src"), "*.cs", SearchOption.AllDirectories).Select(File.ReadAllText);
+        var read = sources.SelectMany(source => Regex.Matches(source, """(?<=\b(Deployment\.Get|Address)\(")\w+""")).Select(match => match.Value);
+        var names = File.ReadLines(Path.Combine(Checkout.Root, "docs", "deployment.md"))
+            .Where(line => line.StartsWith("| `", StringComparison.Ordinal))
+            .SelectMany(line => Regex.Matches(line.Split('|')[1], @"\w+"))
+            .Select(match => match.Value);
+        Assert.Equal(read.Distinct().Order(), names.Order());
+    }
+
     private static IEnumerable<string> References(string project, string kind)
         => XDocument.Load(project).Descendants(kind).Select(reference => reference.Attribute("Include")!.Value.Replace('\\', '/'));
 }

@@ -28,6 +28,7 @@ public sealed class SimulatedFaultsTests : IDisposable
 
     [Theory]
     [InlineData(nameof(SimulatedFaults.IsSilent), true, 10)]
+    [InlineData(nameof(SimulatedFaults.LostReply), 2, 10)]
     [InlineData(nameof(SimulatedFaults.LateReply), 12_000, 10)]
     [InlineData(nameof(SimulatedFaults.WrongIdentifier), true, 10)]
     [InlineData(nameof(SimulatedFaults.DropsAfterBlocks), 3, 10)]

@@ -102,7 +102,8 @@ public sealed partial class DiveFeedWindowController : UserControl
         if (dive < 0) return;
         // Lower cards would stay where the former ones lay, with nothing above them.
         List.Scroll!.Offset = default;
-        MachinePorts.MainLoop.Post(() => List.ScrollIntoView(dive));
+        // Before it is on screen nobody has scrolled it, and the dive list around it brings the selected dive into view.
+        if (IsLoaded) MachinePorts.MainLoop.Post(() => List.ScrollIntoView(dive));
     }
 
     private void ShowFigures(LifetimeStatsCardData? data, string filterText)

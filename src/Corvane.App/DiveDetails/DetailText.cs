@@ -3,6 +3,7 @@ using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Avalonia.Threading;
 using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -74,16 +75,14 @@ public sealed class DetailText : TextBox, IDetailPart
             return;
         }
 
-        if (Text?.Contains('\t') == true)
-        {
-            SetCurrentValue(TextProperty, Text.Replace("\t", "", StringComparison.Ordinal));
-            return;
-        }
-
         var wasAsking = _text.IsAsking;
-        _text.Edit(Text ?? "", isSuggestion: _suggestions?.IsWalking == true);
+        // A table that is pasted from another program has tabs, which can't be typed here.
+        var text = (Text ?? "").Replace('\t', ' ');
+        _text.Edit(text, isSuggestion: _suggestions?.IsWalking == true);
         if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
         _suggestions?.Follow(isTyped: true);
+        // The field takes no other text before it has shown this one.
+        if (text != (Text ?? "")) Dispatcher.UIThread.Post(ShowText);
     }
 
     /// <summary>

@@ -144,10 +144,10 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private void CenterNearby(string diveId)
     {
         if (_services.Cache.GetDiveLog(diveId) is not { } dive) return;
-        var nearby = _services.Cache.GetDiveLogList(other => other.DiveLogDetails.GetEntryPoint() is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude))
+        var nearby = _services.Cache.GetDiveLogList(other => DiveLogWaypointUtils.GetEntryWaypoint(other) is not null)
             .MinBy(other => (other.DiveLogDetails.DiveDate - dive.DiveLogDetails.DiveDate).Duration());
         if (nearby is null) Map.View.SetZoom(MapZoomHelper.MinZoom);
-        else Map.CenterOnCoordinates(nearby.DiveLogDetails.GetEntryPoint()!.Position);
+        else Map.CenterOnCoordinates(DiveLogWaypointUtils.GetEntryWaypoint(nearby)!.Position);
     }
 
     /// <summary>The arrow keys move the map below the cross-hair, and Enter taps there.</summary>

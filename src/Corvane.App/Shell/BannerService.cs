@@ -3,39 +3,39 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The one banner below the header. A new message takes the place of the last.</summary>
+/// <summary>The one banner below the header. It shows the newest message, and when that goes, the one before it again.</summary>
 public sealed class BannerService(Panel place)
 {
+    private readonly List<(string Title, Action OnClicked)> _messages = [];
     private Banner? _banner;
-    private Action? _onBannerClicked;
-    private string? _title;
-    private int _shown;
 
     /// <param name="title">Key of the message in the text catalogue, or the message itself.</param>
-    /// <param name="onBannerClicked">Runs when the diver clicks the banner, which disappears then.</param>
-    /// <param name="durationSeconds">0 leaves the banner until somebody clicks it.</param>
+    /// <param name="onBannerClicked">Runs when the diver clicks the message, which disappears then.</param>
+    /// <param name="durationSeconds">0 leaves the message until somebody clicks it.</param>
     public async void Show(string title, Action onBannerClicked, float durationSeconds)
     {
         _banner ??= Make();
-        (_title, _onBannerClicked) = (title, onBannerClicked);
+        _messages.RemoveAll(message => message.Title == title);
+        _messages.Add((title, onBannerClicked));
         // A new banner must be hidden for one frame, or it would not grow into view the first time.
         await MachinePorts.MainLoop.NextFrame();
-        // The message may have been taken back or replaced meanwhile.
-        if (_title != title) return;
-        _banner.Show(title);
-        var turn = ++_shown;
+        ShowNewest();
         if (durationSeconds <= 0) return;
         await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(durationSeconds));
-        if (turn == _shown) _banner.Hide();
+        Hide(title);
     }
 
-    /// <summary>Hides the banner if it still shows this message.</summary>
+    /// <summary>Takes the message back, if it is still there.</summary>
     public void Hide(string title)
     {
-        if (_title != title) return;
-        _title = null;
-        _shown++;
-        _banner?.Hide();
+        _messages.RemoveAll(message => message.Title == title);
+        ShowNewest();
+    }
+
+    private void ShowNewest()
+    {
+        if (_messages is [.., var newest]) _banner!.Show(newest.Title);
+        else _banner?.Hide();
     }
 
     private Banner Make()
@@ -43,8 +43,10 @@ public sealed class BannerService(Panel place)
         var banner = new Banner();
         banner.OnBannerClicked += () =>
         {
-            banner.Hide();
-            _onBannerClicked.Raise();
+            // Once hidden, it may still have the keyboard.
+            if (_messages is not [.., var (title, onClicked)]) return;
+            Hide(title);
+            onClicked.Raise();
         };
         place.Children.Add(banner);
         return banner;

@@ -1,4 +1,6 @@
+using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.ApplicationLifetimes;
 using Avalonia.Threading;
 using Corvane.App.Dialogs;
 using Corvane.App.Frames;
@@ -126,7 +128,16 @@ public sealed class Main : IDisposable
             _endedFromOutside.Token);
         await LeaveDiveComputers(rooms);
         _isSaved = true;
-        _window.Close();
+        try
+        {
+            _window.Close();
+        }
+        catch (Exception ex)
+        {
+            // The window can't be closed a second time.
+            LogManager.Trace($"The window did not close in order: {ex}", LogManager.LOGLEVEL.ERROR);
+            (Application.Current!.ApplicationLifetime as IControlledApplicationLifetime)?.Shutdown();
+        }
     }
 
     /// <summary>Lets go of the dive computers. A failure is only logged, so that the diver can quit all the same.</summary>

@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.LogicalTree;
 using Avalonia.Media;
+using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Start;
 using Corvane.LogBook.Support;
@@ -42,16 +43,16 @@ public sealed partial class LocalizationSpyUi : StackPanel
     {
         base.OnAttachedToVisualTree(e);
         LocalizeHelper.LanguageChanged += Refresh;
-        var tool = this.FindLogicalAncestorOfType<ToolWindow>()!;
-        var place = (Panel)tool.Parent!;
-        place.Children.Insert(place.Children.IndexOf(tool), _catcher);
+        var place = (Panel)this.FindLogicalAncestorOfType<ToolWindow>()!.Parent!;
+        place.Children.Insert(place.Children.IndexOf(place.Children.First(part => part is ToolWindow)), _catcher);
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
         LocalizeHelper.LanguageChanged -= Refresh;
-        (_catcher.Parent as Panel)?.Children.Remove(_catcher);
+        // The window may be closing, which fails if a part goes missing meanwhile.
+        Dispatcher.UIThread.Post(() => (_catcher.Parent as Panel)?.Children.Remove(_catcher));
     }
 
     /// <summary>Names the control and those around it, innermost first.</summary>

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Corvane.App.Start;
 using Corvane.LogBook.Support;
 
@@ -14,7 +15,8 @@ public sealed class SupportWindow(MainWindow window) : ISupportWindow
 
     public bool ShowControl(string name)
     {
-        var control = window.GetLogicalDescendants().OfType<Control>().FirstOrDefault(control => control.Name == name);
+        // What isn't shown has only a logical place, and what stands in a panel of the log book has none in the window.
+        var control = window.GetVisualDescendants().SelectMany(part => part.GetSelfAndLogicalDescendants()).OfType<Control>().FirstOrDefault(control => control.Name == name);
         control?.IsVisible = true;
         return control is not null;
     }

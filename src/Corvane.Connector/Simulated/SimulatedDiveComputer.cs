@@ -19,6 +19,7 @@ public sealed class SimulatedDiveComputer
 
     private SimulatedFaults _faults = new();
     private int _blocks;
+    private int _replies;
     private int _connections;
 
     /// <param name="model">The model's name, as log files have it.</param>
@@ -115,7 +116,7 @@ public sealed class SimulatedDiveComputer
         lock (_lock)
         {
             _services.Begin(Faults);
-            _blocks = 0;
+            (_blocks, _replies) = (0, 0);
             _connections++;
             IsConnected = true;
         }
@@ -144,6 +145,7 @@ public sealed class SimulatedDiveComputer
             if (breaks) _faults.DropsAfterBlocks = 0;
             (answer, ends) = (_services.Answer(message.Data), breaks || _services.IsDone);
             if (_faults.IsSilent) answer = null;
+            if (++_replies == _faults.LostReply) (answer, _faults.LostReply) = (null, 0);
             (delay, connection) = (answer is null ? 0 : TakeLateReply() + (message.Data[0] == DiagnosticServices.TransferData ? _faults.BlockPace : 0), _connections);
         }
 

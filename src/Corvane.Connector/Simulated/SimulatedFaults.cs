@@ -26,6 +26,9 @@ public sealed class SimulatedFaults
     /// <summary>It answers nothing for one connection.</summary>
     public bool IsSilent { get; set; }
 
+    /// <summary>This reply doesn't come, counted from the beginning of the connection.</summary>
+    public int LostReply { get; set; }
+
     /// <summary>Milliseconds that one reply takes.</summary>
     public int LateReply { get; set; }
 

@@ -16,5 +16,11 @@ public static class HessikSupportedTimezone
 
     public static bool IsThisTimeZoneSupportedv7(TimeSpan utcOffset) => Version7.Contains(utcOffset);
 
+    /// <summary>
+    /// The standard time to tell a dive computer, which adds an hour in summer. So its clock is right also where summer is half an hour,
+    /// as on Lord Howe.
+    /// </summary>
+    public static TimeSpan GetStandardOffset(TimeSpan utcOffset, bool isSummer) => isSummer ? utcOffset - Hours(1) : utcOffset;
+
     private static TimeSpan Hours(int hours) => TimeSpan.FromHours(hours);
 }

@@ -21,12 +21,13 @@ public partial class LoopbusCommunicator
     /// <summary>The time, the zone's offset in winter, and whether it is summer. All are written even if one fails.</summary>
     private async Task<DeviceResponse<bool>> SetUTCTime(DateTime dateTime)
     {
-        var zone = TimeZoneInfo.Local;
+        var isSummer = TimeZoneInfo.Local.IsDaylightSavingTime(dateTime);
+        var standardOffset = HessikSupportedTimezone.GetStandardOffset(TimeZoneInfo.Local.GetUtcOffset(dateTime), isSummer);
         DeviceResponse<bool>[] written =
         [
             await SendWDBIAsync(0x9031, BitBuddy.ToQuad(dateTime.ToUnixTimeStamp())),
-            await SendWDBIAsync(0x9032, BitBuddy.ToQuad((uint)(int)zone.BaseUtcOffset.TotalMinutes)),
-            await SendWDBIAsync(0x9033, BitBuddy.ToQuad(zone.IsDaylightSavingTime(dateTime) ? 1u : 0)),
+            await SendWDBIAsync(0x9032, BitBuddy.ToQuad((uint)(int)standardOffset.TotalMinutes)),
+            await SendWDBIAsync(0x9033, BitBuddy.ToQuad(isSummer ? 1u : 0)),
         ];
         return written.FirstOrDefault(result => !result.Success) ?? written[^1];
     }

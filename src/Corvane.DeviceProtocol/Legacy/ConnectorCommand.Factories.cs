@@ -64,9 +64,9 @@ public partial record ConnectorCommand
     public static ConnectorCommand SetUniversalTimeCoordinated(DateTime dateTime, int deviceId)
         => WDBI(0x9031, DcMessageParser.SystemTimestampToWdbi(Math.Max(0, SecondsSince1970(dateTime.ToUniversalTime()))), deviceId);
 
-    /// <summary>Its standard time: whether it is summer is told apart.</summary>
-    public static ConnectorCommand SetTimeZone(TimeZoneInfo timeZone, int deviceId)
-        => WDBI(0x9032, DcMessageParser.SystemTimeZoneToWdbi((int)timeZone.BaseUtcOffset.TotalMinutes), deviceId);
+    /// <param name="standardOffset">Whether it is summer is told apart.</param>
+    public static ConnectorCommand SetTimeZone(TimeSpan standardOffset, int deviceId)
+        => WDBI(0x9032, DcMessageParser.SystemTimeZoneToWdbi((int)standardOffset.TotalMinutes), deviceId);
 
     public static ConnectorCommand SetDaylightSavings(bool isDaylightSavingTime, int deviceId)
         => WDBI(0x9033, DcMessageParser.SystemTimestampToWdbi(isDaylightSavingTime ? 1 : 0), deviceId);

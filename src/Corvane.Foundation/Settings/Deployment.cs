@@ -4,7 +4,7 @@ namespace Corvane.Foundation;
 
 /// <summary>
 /// What differs from one deployment to another: the hosts, addresses and keys of the services around the log book.
-/// Read once from "deployment.json" beside the program, an object of names and texts.
+/// Read once from "deployment.json" beside the program, an object of names and texts, which docs/deployment.md explains.
 /// </summary>
 public static class Deployment
 {

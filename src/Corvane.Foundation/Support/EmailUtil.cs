@@ -9,8 +9,8 @@ namespace Corvane.Foundation;
 /// <summary>Mail drafts to support, opened in the diver's own mail program with the details of the system attached.</summary>
 public static partial class EmailUtil
 {
-    /// <summary>Windows opens no mail draft when its address, which holds all its text, has more characters than this.</summary>
-    private const int LongestAddress = 2000;
+    /// <summary>No mail draft opens when its address, which holds all its text, has so many characters.</summary>
+    private static readonly int LongestAddress = OperatingSystem.IsWindows() ? 2_000 : 100_000;
 
     /// <summary>When the mail gets too long, the <paramref name="body"/> is cut off and not the details of the system.</summary>
     public static Task OpenEmailSupport(string body)

@@ -6,11 +6,11 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>One comparison of a dive's member with a value. Values are compared as the dive holds them, in its own units.</summary>
 internal static class DiveLogComparison
 {
-    /// <summary>None when there is no such member, or when it cannot be ordered against the value.</summary>
-    public static ParsedFilter? Make(string memberPath, FilterTokenKind comparison, FilterToken value)
+    /// <summary>None when there is no such member or value, or when they cannot be compared.</summary>
+    public static Func<DiveLog, bool>? Make(string memberPath, FilterTokenKind comparison, FilterToken value)
     {
-        if (DiveMembers.Find(memberPath) is not var (type, get)) return null;
-        Func<DiveLog, bool>? predicate = comparison switch
+        if (value.Kind != FilterTokenKind.Value || DiveMembers.Find(memberPath) is not var (type, get)) return null;
+        return comparison switch
         {
             FilterTokenKind.Contains => dive => Text(get(dive))?.Contains(value.Text, StringComparison.Ordinal) ?? false,
             _ when value.Number is { } number && ToMemberPrecision(type, number) is { } constant
@@ -20,7 +20,6 @@ internal static class DiveLogComparison
             FilterTokenKind.EqualTo => dive => get(dive) is string member && member == value.Text,
             _ => null,
         };
-        return predicate is null ? null : new ParsedFilter(predicate);
     }
 
     private static string? Text(object? value) => value is IFormattable number ? number.ToString(null, CultureInfo.CurrentCulture) : value?.ToString();

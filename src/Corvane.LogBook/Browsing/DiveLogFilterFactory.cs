@@ -6,15 +6,15 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>Makes the filters of the search box.</summary>
 public static class DiveLogFilterFactory
 {
-    /// <summary>An expression over the dive's members, or else plain words. None for an expression that lacks an operand.</summary>
+    /// <summary>An expression over the dive's members, or else plain words.</summary>
     /// <param name="filterText">What stands in the search box.</param>
     /// <param name="findElsewhere">
     /// Makes the filters that look for a text outside the dive, in its dive site for example. Its answer counts only for the texts of
     /// <see cref="GetTexts"/>.
     /// </param>
-    public static Func<DiveLog, bool>? CreateFilter(string filterText, Func<string, IEnumerable<Func<DiveLog, bool>?>>? findElsewhere = null)
+    public static Func<DiveLog, bool> CreateFilter(string filterText, Func<string, IEnumerable<Func<DiveLog, bool>?>>? findElsewhere = null)
     {
-        return DiveLogFilterParser.Parse(filterText, Find) is { } expression ? expression.Predicate : Find(filterText);
+        return DiveLogFilterParser.Parse(filterText, Find) ?? Find(filterText);
 
         Func<DiveLog, bool> Find(string text)
         {

@@ -11,8 +11,8 @@ namespace Corvane.LogBook.Browsing;
 /// term        comparison | words | not term | ( filter )
 /// comparison  member (&lt; | &gt; | = | contains) value
 /// </code>
-/// An operator that lacks an operand makes a filter without a predicate. But the diver types one letter after the other: what
-/// only begins at the end of the text is no term yet, and changes nothing.
+/// A comparison that can't be made leaves no expression, but plain words. But the diver types one letter after the other: what
+/// only begins at the end of the text is no term yet, and changes nothing. Nor does an operator that lacks an operand.
 /// </remarks>
 internal sealed class DiveLogFilterParser
 {
@@ -28,33 +28,31 @@ internal sealed class DiveLogFilterParser
     private readonly Func<string, Func<DiveLog, bool>> _find;
     private int _next;
     private bool _hasComparison;
+    private bool _isPlain;
 
     private DiveLogFilterParser(IReadOnlyList<FilterToken> tokens, Func<string, Func<DiveLog, bool>> find) => (_tokens, _find) = (tokens, find);
 
     private bool HasNext => _next < _tokens.Count;
 
-    /// <summary>None when the text holds no comparison that can be made, nor one that is being typed: it is plain words then.</summary>
+    /// <summary>None when the text is plain words: it holds no comparison, not even one that is being typed, or one that can't be made.</summary>
     /// <param name="find">Makes the filter for words.</param>
-    public static ParsedFilter? Parse(string text, Func<string, Func<DiveLog, bool>> find)
+    public static Func<DiveLog, bool>? Parse(string text, Func<string, Func<DiveLog, bool>> find)
     {
         if (FilterTokenizer.Scan(text) is not { Count: <= MostTokens } tokens) return null;
         var parser = new DiveLogFilterParser(tokens, find);
         var filter = parser.ParseGroup();
-        if (parser._hasComparison) return filter;
-        return tokens.Any(IsMemberBegun) ? filter ?? new ParsedFilter(_ => true) : null;
+        return !parser._isPlain && (parser._hasComparison || tokens.Any(IsMemberBegun)) ? filter ?? (_ => true) : null;
     }
 
     /// <summary>None when there is no term yet.</summary>
-    private ParsedFilter? ParseGroup()
+    private Func<DiveLog, bool>? ParseGroup()
     {
-        ParsedFilter? group = null;
+        Func<DiveLog, bool>? group = null;
         while (HasNext && _tokens[_next].Kind != FilterTokenKind.Close)
         {
             var kind = _tokens[_next].Kind;
-            var isOperator = kind is FilterTokenKind.And or FilterTokenKind.Or;
-            if (isOperator) _next++;
-            if (ParseTerm() is not { } term) continue;
-            group = group is null && !isOperator ? term : Combine(kind, group?.Predicate, term.Predicate);
+            if (kind is FilterTokenKind.And or FilterTokenKind.Or) _next++;
+            if (ParseTerm() is { } term) group = group is null ? term : Combine(kind, group, term);
         }
 
         _next++;
@@ -62,7 +60,7 @@ internal sealed class DiveLogFilterParser
     }
 
     /// <summary>None when there is no term yet.</summary>
-    private ParsedFilter? ParseTerm()
+    private Func<DiveLog, bool>? ParseTerm()
     {
         if (!HasNext) return null;
         if (_tokens[_next].Kind == FilterTokenKind.Value) return IsCompared(_next) ? ParseComparison() : ParseWords();
@@ -71,28 +69,33 @@ internal sealed class DiveLogFilterParser
             case FilterTokenKind.Open:
                 return ParseGroup();
             case FilterTokenKind.Not:
-                return ParseTerm() is { } term ? new ParsedFilter(term.Predicate is { } holds ? dive => !holds(dive) : null) : null;
-            case FilterTokenKind.And or FilterTokenKind.Or when HasNext:
-                return new ParsedFilter(null);
+                return ParseTerm() is { } term ? dive => !term(dive) : null;
+            case FilterTokenKind.And or FilterTokenKind.Or:
+                return ParseTerm();
             case FilterTokenKind.Close:
                 _next--;
                 return null;
             default:
+                // A comparison of nothing.
+                _isPlain = true;
                 return null;
         }
     }
 
-    private ParsedFilter? ParseComparison()
+    private Func<DiveLog, bool>? ParseComparison()
     {
         var (member, comparison) = (_tokens[_next++].Text, _tokens[_next++].Kind);
         if (!HasNext) return null;
-        var filter = _tokens[_next].Kind == FilterTokenKind.Value ? DiveLogComparison.Make(member, comparison, _tokens[_next++]) : null;
+        var value = _tokens[_next++];
+        var filter = DiveLogComparison.Make(member, comparison, value);
         _hasComparison |= filter is not null;
-        return filter ?? new ParsedFilter(null);
+        // With one more digit "2024-0" is a date.
+        _isPlain |= filter is null && (HasNext || DiveLogComparison.Make(member, comparison, FilterTokenizer.ReadWord(value.Written + "1")) is null);
+        return filter;
     }
 
     /// <summary>Words that no comparison takes are looked for together, as they stand.</summary>
-    private ParsedFilter? ParseWords()
+    private Func<DiveLog, bool>? ParseWords()
     {
         var words = new List<string>();
         for (; HasNext && _tokens[_next].Kind == FilterTokenKind.Value && !IsCompared(_next); _next++)
@@ -100,7 +103,7 @@ internal sealed class DiveLogFilterParser
             if (!WillBeComparison(_next)) words.Add(_tokens[_next].Written);
         }
 
-        return words.Count > 0 ? new ParsedFilter(_find(string.Join(' ', words))) : null;
+        return words.Count > 0 ? _find(string.Join(' ', words)) : null;
     }
 
     /// <summary>A member that waits for its comparison, or the last word while it may become a member or an operator.</summary>
@@ -117,12 +120,6 @@ internal sealed class DiveLogFilterParser
     private bool IsCompared(int index) => _tokens[index] is { Number: null, Date: null } && index + 1 < _tokens.Count
         && _tokens[index + 1].Kind is FilterTokenKind.LessThan or FilterTokenKind.GreaterThan or FilterTokenKind.EqualTo or FilterTokenKind.Contains;
 
-    private static ParsedFilter Combine(FilterTokenKind kind, Func<DiveLog, bool>? left, Func<DiveLog, bool>? right)
-    {
-        if (left is null || right is null) return new ParsedFilter(null);
-        return new ParsedFilter(kind == FilterTokenKind.Or ? dive => left(dive) || right(dive) : dive => left(dive) && right(dive));
-    }
+    private static Func<DiveLog, bool> Combine(FilterTokenKind kind, Func<DiveLog, bool> left, Func<DiveLog, bool> right)
+        => kind == FilterTokenKind.Or ? dive => left(dive) || right(dive) : dive => left(dive) && right(dive);
 }
-
-/// <summary>An expression that was understood; without a predicate when an operator lacks its operand.</summary>
-internal sealed record ParsedFilter(Func<DiveLog, bool>? Predicate);

@@ -26,7 +26,7 @@ internal enum FilterTokenKind
 /// <summary>Cuts the text of the search box into tokens.</summary>
 internal static class FilterTokenizer
 {
-    /// <summary>None when the text is no expression: an unknown character, or a quote without its end.</summary>
+    /// <summary>None when the text is no expression, for it has an unknown character.</summary>
     public static IReadOnlyList<FilterToken>? Scan(string expression)
     {
         var tokens = new List<FilterToken>();
@@ -39,8 +39,8 @@ internal static class FilterTokenizer
             }
             else if (character is '\'' or '"')
             {
-                var end = expression.IndexOf(character, i + 1);
-                if (end < 0) return null;
+                // The end of a quote may still have to be typed.
+                var end = expression.IndexOf(character, i + 1) is >= 0 and var closing ? closing : expression.Length;
                 tokens.Add(new FilterToken(FilterTokenKind.Value, expression[(i + 1)..end]));
                 i = end + 1;
             }
@@ -64,13 +64,7 @@ internal static class FilterTokenizer
         return tokens;
     }
 
-    /// <summary>Any other character ends the word, but for the diver's own decimal mark between two digits.</summary>
-    private static bool IsInWord(string expression, int index)
-        => char.IsLetterOrDigit(expression[index]) || expression[index] is '-' or '.'
-            || (index > 0 && index + 1 < expression.Length && char.IsAsciiDigit(expression[index - 1]) && char.IsAsciiDigit(expression[index + 1])
-                && CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator.AsSpan().SequenceEqual([expression[index]]));
-
-    private static FilterToken ReadWord(string word) => word.ToLowerInvariant() switch
+    public static FilterToken ReadWord(string word) => word.ToLowerInvariant() switch
     {
         "or" => new FilterToken(FilterTokenKind.Or),
         "and" => new FilterToken(FilterTokenKind.And),
@@ -80,6 +74,12 @@ internal static class FilterTokenizer
         _ when ReadDate(word) is { } date => new FilterToken(FilterTokenKind.Value, word, Date: date),
         _ => new FilterToken(FilterTokenKind.Value, word),
     };
+
+    /// <summary>Any other character ends the word, but for the diver's own decimal mark behind a digit.</summary>
+    private static bool IsInWord(string expression, int index)
+        => char.IsLetterOrDigit(expression[index]) || expression[index] is '-' or '.'
+            || (index > 0 && char.IsAsciiDigit(expression[index - 1]) && (index + 1 == expression.Length || char.IsAsciiDigit(expression[index + 1]))
+                && CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator.AsSpan().SequenceEqual([expression[index]]));
 
     /// <summary>
     /// 30.5 is thirty and a half in every language, also where a dot stands between thousands. Only what is no number in

@@ -12,7 +12,7 @@ internal sealed class ConfigDataSetFetcher(CloudServiceUnAuth guests)
     /// <summary>The document's JSON: empty when the call failed, none when the cloud has no such document.</summary>
     public async Task<string?> FetchJson(object payload)
     {
-        var answer = await guests.InvokeLambdaUnAuth<string>(ConfigDataFetcherLambdaName, payload.ToJson());
+        var answer = await guests.InvokeLambdaUnauth<string>(ConfigDataFetcherLambdaName, payload.ToJson());
         return answer.status is ResponseDto<string>.RESPONSE_DESERIALIZE_FAIL or UserVisibleErrorCodes.LAMBDA_INVOKE_ERROR_1 ? "" : answer.data;
     }
 }

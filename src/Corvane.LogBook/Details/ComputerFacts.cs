@@ -64,7 +64,7 @@ public static class ComputerFacts
             new("dive_computer/salinity_setting_label", ApplyValueColour(DiveLogEnvironmentUtils.GetSalinityString(header.Salinity))),
             new("dive_details/surface_pressure", DetailFigures.SurfacePressure(dive)),
             new("dive_details/surface_interval",
-                ToldValues.Setting(dive, header.SurfaceTime) is { } minutes ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(minutes * 60d) : ApplyValueColour(DetailFigures.NoInfo)),
+                ToldValues.Setting(dive, header.SurfaceTime) is { } minutes ? UnitFormatter.GetSurfaceIntervalStringInColour(minutes) : ApplyValueColour(DetailFigures.NoInfo)),
         ]);
     }
 

@@ -36,8 +36,9 @@ public static partial class DiveComputerDialogues
     {
         string[] languages = [.. availableFirmware.Select(firmware => firmware.Language).Distinct()];
         if (await MachinePorts.Dialogs.Choose("settings/select_language_string", languages, selected: 0) is not { } choice) return;
-        var title = $"{LocalizeHelper.Get("dc_bt/install")} {DisplayText.EscapeName(languages[choice])}";
-        if (await ConfirmInstall(LocalizeHelper.Get("dc_bt/install_firmware_update"), title)) await FirmwareSupportUtil.UpdateFromLanguage(languages[choice], agent, availableFirmware);
+        var language = DisplayText.EscapeName(languages[choice]);
+        var text = LocalizeHelper.Format("dc_bt/f_install_language_0_1", DisplayText.EscapeName(agent.CustomOrDefaultName), language);
+        if (await ConfirmInstall(text, $"{LocalizeHelper.Get("dc_bt/install")} {language}")) await FirmwareSupportUtil.UpdateFromLanguage(languages[choice], agent, availableFirmware);
     }
 
     public static Task<bool> ConfirmFirmwareFileUpdate() => ConfirmCommandBlocking(WithFirmwareWarnings(LocalizeHelper.Get("dc_bt/custom_fw_click_warning")));

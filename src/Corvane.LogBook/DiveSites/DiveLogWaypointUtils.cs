@@ -8,9 +8,9 @@ public static class DiveLogWaypointUtils
     /// <summary>The receiver's states in which it knows where it is.</summary>
     private static readonly int[] UsableStatus = [2, 3];
 
-    public static MapWaypoint? GetEntryWaypoint(DiveLog dive) => dive.DiveLogDetails.GetEntryPoint();
+    public static MapWaypoint? GetEntryWaypoint(DiveLog dive) => IfOnEarth(dive.DiveLogDetails.GetEntryPoint());
 
-    public static MapWaypoint? GetExitWaypoint(DiveLog dive) => dive.DiveLogDetails.GetExitPoint();
+    public static MapWaypoint? GetExitWaypoint(DiveLog dive) => IfOnEarth(dive.DiveLogDetails.GetExitPoint());
 
     /// <summary>The entry, then the exit, as far as they are known.</summary>
     public static IReadOnlyList<MapWaypoint> GetWaypointsFromDiveLog(DiveLog dive) => [.. new[] { GetEntryWaypoint(dive), GetExitWaypoint(dive) }.OfType<MapWaypoint>()];
@@ -18,7 +18,7 @@ public static class DiveLogWaypointUtils
     /// <summary>Where the dive began and ended according to its dive computer, as far as that knew.</summary>
     public static IEnumerable<MapWaypoint> GetRecorded(DiveLog dive)
         => from recorded in new (RecordedState? State, MapWaypointType Type)[] { (dive.DiveLogHeader, MapWaypointType.DiveEntry), (dive.DiveLogFooter, MapWaypointType.DiveExit) }
-           where recorded.State is { } state && UsableStatus.Contains(state.GnssStatus) && GeocoordinateHelperUtil.IsPosition(state.GnssLatitude, state.GnssLongitude)
+           where recorded.State is { } state && HasPosition(state)
            select new MapWaypoint(recorded.State!.GnssLatitude, recorded.State.GnssLongitude) { MapWaypointInfo = new() { MapWaypointType = recorded.Type } };
 
     /// <summary>Whether it is this dive's point, and not that of another dive nearby.</summary>
@@ -31,7 +31,12 @@ public static class DiveLogWaypointUtils
 
     internal static bool GnssExitNeedsUpdating(DiveLog dive) => IsMissing(dive.DiveLogDetails.GnssExitLocation, dive.DiveLogFooter);
 
+    private static bool HasPosition(RecordedState recorded)
+        => UsableStatus.Contains(recorded.GnssStatus) && GeocoordinateHelperUtil.IsPosition(recorded.GnssLatitude, recorded.GnssLongitude);
+
+    private static MapWaypoint? IfOnEarth(MapWaypoint? point) => point is not null && GeocoordinateHelperUtil.IsPosition(point.Latitude, point.Longitude) ? point : null;
+
     /// <summary>A point that the diver has deleted is not missing: it has the time of its deletion.</summary>
     private static bool IsMissing(XMLNode point, RecordedState recorded)
-        => UsableStatus.Contains(recorded.GnssStatus) && string.IsNullOrEmpty(point.Value) && point.Timestamp == DateTime.MinValue;
+        => HasPosition(recorded) && string.IsNullOrEmpty(point.Value) && point.Timestamp == DateTime.MinValue;
 }

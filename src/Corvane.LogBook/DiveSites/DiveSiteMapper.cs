@@ -24,11 +24,12 @@ internal static class DiveSiteMapper
     /// <summary>A name that is newer than the site itself is the diver's. Other installations go by this rule, too.</summary>
     public static bool IsNamedByDiver(dive_site row) => (row.UnixTimeStamps ?? []).TryGetValue(nameof(dive_site.Name), out var named) && named > row.CreatedAt;
 
+    /// <summary>Leaves out those without an id, as only a file from elsewhere may have them. No dive could name such a site.</summary>
     public static IReadOnlyList<GeolocationSite> MapSaveModelsToSites(IEnumerable<dive_site> rows) =>
     [
-        .. rows.Select(row => new GeolocationSite
+        .. rows.Where(row => !string.IsNullOrEmpty(row.Guid)).Select(row => new GeolocationSite
         {
-            UniqueId = row.Guid ?? "",
+            UniqueId = row.Guid!,
             Name = row.Name,
             Location = row.Location,
             Region = row.Region,

@@ -84,11 +84,11 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     private static bool IsLinked(MapWaypoint entry) => !string.IsNullOrEmpty(entry.LinkRefID);
 
     /// <summary>
-    /// The entry of a dive, if it is a place on earth and lacks a dive site. One that has stayed on another installation is lacking,
+    /// The entry of a dive, if it lacks a dive site. One that has stayed on another installation is lacking,
     /// too, where no other is nearby. One that the diver has deleted here is not.
     /// </summary>
     private MapWaypoint? FindEntryWithoutSite(DiveLog dive)
-        => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
+        => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { } entry
             && (!IsLinked(entry) || (!diveSites.WasDeleted(entry.LinkRefID!) && diveSites.GetShownSite(dive) is null))
             ? entry
             : null;

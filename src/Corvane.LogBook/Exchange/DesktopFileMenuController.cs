@@ -185,7 +185,7 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)
         => DroppedFiles.HasExtension(path, ["zip"]) ? throw new InvalidDataException("file/packed")
-            : !HasDives(path) ? throw new InvalidDataException(FileImporterUtil.UnknownKind)
+            : !HasDives(path) ? throw new UnknownFileException()
             : DroppedFiles.HasExtension(path, UDDFExtentions) ? ImportDiveUtil.ReadUDDF(path, cancellation)
             : DroppedFiles.HasExtension(path, JsonExtensions) ? JSONImporter.ImportDives(path)
             : ImportDiveUtil.ReadCvLogFile(path);

@@ -11,9 +11,6 @@ internal static class FileImporterUtil
     /// </summary>
     public const string NoDives = "file/failed_to_parse_dive";
 
-    /// <summary>The same for a file that was never meant for this application.</summary>
-    public const string UnknownKind = "file/unknown_kind";
-
     /// <summary>
     /// How many files are imported in one step. Whatever else needs the log book, such as a closing window, waits for one step at most.
     /// </summary>
@@ -78,7 +75,7 @@ internal static class FileImporterUtil
             List("file/f_not_imported_0", DescribeFailures(report.Failures).Distinct()),
             List("file/f_unreadable_logs_0", report.UnreadableLogs.Select(DisplayText.OneLine)),
             List("file/f_cut_logs_0", report.CutLogs.Select(DisplayText.OneLine)),
-            report.Failures.Any(failure => failure.Error.Message == UnknownKind) ? LocalizeHelper.Get("file/export_as_uddf") : null,
+            report.Failures.Any(failure => failure.Error is UnknownFileException) ? LocalizeHelper.Get("file/export_as_uddf") : null,
         ];
         var text = parts.Any(part => part is not null) ? string.Join("\n\n", parts.OfType<string>()) : LocalizeHelper.Get("file/no_new_dives");
         var title = report.IsCancelled || report.StoreError is not null ? "common/stopped"

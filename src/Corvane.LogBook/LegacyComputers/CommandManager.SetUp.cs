@@ -57,10 +57,10 @@ public sealed partial class CommandManager
         var knowsZone = computer.SoftwareVersion == "v06" ? HessikSupportedTimezone.IsThisTimeZoneSupportedv6(now.Offset) : HessikSupportedTimezone.IsThisTimeZoneSupportedv7(now.Offset);
         if (computer.IsUpdateUTCSupported() && knowsZone)
         {
-            var zone = MachinePorts.Clock.LocalTimeZone;
-            await SendCommand(ConnectorCommand.SetUniversalTimeCoordinated(now.DateTime, ConnectorCommand.GATEWAY_DEVICE_ID));
-            await SendCommand(ConnectorCommand.SetTimeZone(zone, ConnectorCommand.GATEWAY_DEVICE_ID));
-            await SendCommand(ConnectorCommand.SetDaylightSavings(zone.IsDaylightSavingTime(now), ConnectorCommand.GATEWAY_DEVICE_ID));
+            var isSummer = MachinePorts.Clock.LocalTimeZone.IsDaylightSavingTime(now);
+            await SendCommand(ConnectorCommand.SetUniversalTimeCoordinated(now.UtcDateTime, ConnectorCommand.GATEWAY_DEVICE_ID));
+            await SendCommand(ConnectorCommand.SetTimeZone(HessikSupportedTimezone.GetStandardOffset(now.Offset, isSummer), ConnectorCommand.GATEWAY_DEVICE_ID));
+            await SendCommand(ConnectorCommand.SetDaylightSavings(isSummer, ConnectorCommand.GATEWAY_DEVICE_ID));
         }
         else if (computer.IsAutoUpdateTimeSupported() || computer.IsUpdateUTCSupported())
         {

@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
 
 namespace Corvane.LogBook.Map;
 
@@ -54,9 +55,10 @@ public sealed class EditedWaypoint
         get
         {
             var moved = Position.Value is { } place ? _waypoint with { Latitude = place.Latitude, Longitude = place.Longitude } : _waypoint;
-            return HasDiveSites && DiveSites.ElementAtOrDefault(ChosenDiveSite) is { } site
-                ? moved with { LinkRefID = site.UniqueId, MapWaypointInfo = moved.MapWaypointInfo with { SiteInfo = site } }
-                : moved;
+            if (!HasDiveSites || DiveSites.ElementAtOrDefault(ChosenDiveSite) is not { } site) return moved;
+            // It was the dive's because it was nearby. A point without a site soon gets the one at its new place.
+            if (!HasOtherDiveSite && !new KnownDiveSites([site]).FindAround(moved.Position).Any()) return moved with { LinkRefID = "" };
+            return moved with { LinkRefID = site.UniqueId, MapWaypointInfo = moved.MapWaypointInfo with { SiteInfo = site } };
         }
     }
 }

@@ -82,6 +82,19 @@ public sealed class DiveCardsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_new_window_with_cards_shows_the_selected_dive()
+    {
+        ChooseInMenu("Two lines");
+        Click(2);
+        _window.Press(Key.End);
+        var next = new DesktopDiveList();
+        next.Initialize(_cache, _selection, _rows);
+        _window.Content = next;
+        Dispatcher.UIThread.RunJobs();
+        Assert.Contains(next.GetVisualDescendants().OfType<ListBoxItem>(), card => card.Classes.Contains("chosen"));
+    }
+
+    [AvaloniaFact]
     public void Lower_cards_leave_no_gap_above_them()
     {
         ChooseInMenu("Cards with profile");

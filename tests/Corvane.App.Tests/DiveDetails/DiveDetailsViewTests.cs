@@ -293,7 +293,7 @@ public sealed class DiveDetailsViewTests : IDisposable
         notes.SelectAll();
         _window.KeyTextInput("34 m\t, two rays");
         _view.DisplayDives([_second]);
-        Assert.Equal("34 m, two rays", _first.DiveLogDetails.Notes.Value);
+        Assert.Equal("34 m , two rays", _first.DiveLogDetails.Notes.Value);
     }
 
     [AvaloniaFact]
@@ -558,8 +558,10 @@ public sealed class DiveDetailsViewTests : IDisposable
         notes.Focus();
         notes.SelectAll();
         _window.KeyTextInput("Cold,\tdeep");
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal("Cold, deep", notes.GetVisualDescendants().OfType<TextPresenter>().Single().Text);
         _view.DisplayDives([_second]);
-        Assert.Equal("Cold,deep", _first.DiveLogDetails.Notes.Value);
+        Assert.Equal("Cold, deep", _first.DiveLogDetails.Notes.Value);
     }
 
     [AvaloniaFact]

@@ -10,6 +10,7 @@ using Corvane.App.Support;
 using Corvane.App.Tests.Accounts;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
 using Corvane.LogBook.Support;
 using Corvane.TestKit;
 
@@ -58,6 +59,23 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Window.Click(Window.GetVisualDescendants().OfType<ToolWindow>().Single().FindControl<Button>("Close")!);
         Click("File");
         Assert.NotEmpty(Window.GetVisualDescendants().OfType<FileMenu>());
+
+        // In the end the window closes with all of them in it.
+        foreach (var tool in new[] { "frameb", "showspy", "showscreenshotter" }) Type(tool);
+        Assert.Equal(3, Window.GetVisualDescendants().OfType<ToolWindow>().Count());
+    }
+
+    [AvaloniaFact]
+    public async Task A_hidden_part_of_a_panel_is_shown_by_its_name()
+    {
+        await _diver.Start();
+        await _diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
+        await _diver.WaitUntil(() => Window.GetVisualDescendants().Any(part => part.Name == "CardMenu"));
+        var hidden = Window.GetVisualDescendants().Single(part => part.Name == "CardMenu");
+        Assert.False(hidden.IsVisible);
+        Assert.True(new SupportWindow(Window).ShowControl("CardMenu"));
+        Assert.True(hidden.IsVisible);
+        Assert.False(new SupportWindow(Window).ShowControl("Wreck"));
     }
 
     [AvaloniaFact]

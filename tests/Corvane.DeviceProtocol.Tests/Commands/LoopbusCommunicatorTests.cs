@@ -75,6 +75,10 @@ public class LoopbusCommunicatorTests
     [InlineData("Asia/Yangon", 7, "2024-01-01", "9031 6591A518,9032 00000186,9033 00000000")]
     [InlineData("America/St_Johns", 7, "2024-01-01", "9031 659231B8,9032 FFFFFF2E,9033 00000000")]
     [InlineData("America/St_Johns", 7, "2024-07-01", "9030 6681F180")]
+    [InlineData("Australia/Lord_Howe", 7, "2024-01-01", "9031 659165D0,9032 00000258,9033 00000001")]
+    [InlineData("Africa/Casablanca", 7, "2024-01-01", "9031 6591F270,9032 0000003C,9033 00000000")]
+    [InlineData("Europe/Paris", 7, "2024-10-27T00:30Z", "9031 671D8988,9032 0000003C,9033 00000001")]
+    [InlineData("Europe/Paris", 7, "2024-10-27T01:30Z", "9031 671D9798,9032 0000003C,9033 00000000")]
     [InlineData("Africa/Abidjan", 7, "2024-01-01", "9030 65920080")]
     [InlineData("Asia/Kathmandu", 5, "2024-01-01", "9030 65920080")]
     public async Task The_clock_is_set_with_its_zone_if_the_firmware_knows_that(string zone, int firmware, string time, string written)

@@ -23,8 +23,8 @@ public class ConnectorCommandTests
             ("WDBI 1 9030 6A 45 08 4D", ConnectorCommand.SetTime(noon, 1)),
             ("WDBI 1 9031 6A 44 EC 2D", ConnectorCommand.SetUniversalTimeCoordinated(noon, 1)),
             ("WDBI 1 9031 00 00 00 00", ConnectorCommand.SetUniversalTimeCoordinated(new(1960, 1, 1, 0, 0, 0, DateTimeKind.Utc), 1)),
-            ("WDBI 1 9032 00 00 00 3C", ConnectorCommand.SetTimeZone(TimeZoneInfo.Local, 1)),
-            ("WDBI 1 9032 FF FF FF 2E", ConnectorCommand.SetTimeZone(TimeZoneInfo.FindSystemTimeZoneById("America/St_Johns"), 1)),
+            ("WDBI 1 9032 00 00 00 3C", ConnectorCommand.SetTimeZone(TimeSpan.FromHours(1), 1)),
+            ("WDBI 1 9032 FF FF FF 2E", ConnectorCommand.SetTimeZone(TimeSpan.FromHours(-3.5), 1)),
             ("WDBI 1 9033 00 00 00 01", ConnectorCommand.SetDaylightSavings(true, 1)),
         ];
         Assert.Equal(commands.Select(command => command.Line), commands.Select(command => command.Command.ToString()));

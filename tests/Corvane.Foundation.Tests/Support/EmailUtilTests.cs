@@ -23,14 +23,16 @@ public class EmailUtilTests
     public void A_name_is_made_of_the_letters_before_the_at_sign(string address, string name)
         => Assert.Equal(name, EmailUtil.GenerateDisplayNameFromEmail(address));
 
-    /// <summary>An address of 2,000 characters or more is not opened by Windows.</summary>
-    [Fact]
-    public void A_long_report_gives_way_to_the_details_of_the_system()
+    /// <summary>Windows opens no address of 2,000 characters, and Linux none of 131,072.</summary>
+    [Theory]
+    [InlineData(500, 9_500, 11_000)]
+    [InlineData(10_000, 85_000, 99_999)]
+    public void A_report_that_is_too_long_for_the_system_gives_way_to_its_details(int words, int shortest, int longest)
     {
         using var ports = new ScriptedPorts();
-        EmailUtil.SendExceptionEmail(new InvalidOperationException(string.Concat(Enumerable.Repeat("Größe ", 1000))), 7, "");
+        EmailUtil.SendExceptionEmail(new InvalidOperationException(string.Concat(Enumerable.Repeat("Größe ", words))), 7, "");
         var address = Assert.Single(ports.Addresses);
-        Assert.InRange(address.Length, 1700, 1999);
+        Assert.InRange(address.Length, OperatingSystem.IsWindows() ? 1700 : shortest, OperatingSystem.IsWindows() ? 1999 : longest);
         Assert.EndsWith(EmailUtil.MyEscapeUrl(EmailUtil.ConvertNewLines($"{LocalizeHelper.Get("support/email_support_footer")}\n")), address);
     }
 

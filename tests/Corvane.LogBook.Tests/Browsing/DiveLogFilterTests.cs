@@ -73,7 +73,21 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("DbVersion = 12 and not (wreck or reef)", true)]
     [InlineData("DbVersion = 12 and 2026-05-01", true)]
     [InlineData("DbVersion = 1 DbVersion = 12", false)]
-    public void A_dive_passes(string filter, bool passes) => Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+    // An operator without its operand changes nothing.
+    [InlineData("and DbVersion = 1", false)]
+    [InlineData("DbVersion = 12 && DbVersion = 1", false)]
+    [InlineData("DbVersion = 1 || DbVersion = 12", true)]
+    // What can't be compared is plain words.
+    [InlineData("DiveLogFooter.MaxDiveDepth >= 10", false)]
+    [InlineData("DiveLogFooter.MaxDiveDepth == 30.1", false)]
+    [InlineData("DiveLogFooter.MaxDiveDepth > 10m", false)]
+    [InlineData("DiveLogFooter.MaxDive > 10", false)]
+    [InlineData("10 < DiveLogFooter.MaxDiveDepth", false)]
+    [InlineData("DiveLogDetails.DiveDate > 2024", false)]
+    [InlineData("DiveLogDetails.DiveDate > 2024 and DbVersion = 12", false)]
+    [InlineData("DbVersion = 12 or DiveLogFooter.MaxDiveDepth >= 10", false)]
+    [InlineData("DiveLogDetails.Site.Value contains = Wall", false)]
+    public void A_dive_passes(string filter, bool passes) => Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)(_dive));
 
     [Theory]
     [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 30.5", false)]
@@ -87,7 +101,7 @@ public sealed class DiveLogFilterTests : IDisposable
     public void Numbers_and_dates_mean_the_same_in_every_language(string culture, string filter, bool passes)
     {
         CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
-        Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+        Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)(_dive));
     }
 
     [Theory]
@@ -96,24 +110,20 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("DbVersion = 12 and turtle", " and two or whale")]
     [InlineData("DiveL", "ogFooter.MaxDiveDepth > 30")]
     [InlineData("turtle diveL", "ogDetails.Site.Value contains Anvil")]
+    [InlineData("DiveLogDetails.Site.Value contains", " 'Anvil Wall' and DiveLogFooter.MaxDiveDepth > -1.5")]
+    [InlineData("DiveLogDetails.DiveDate > 2024-", "11-30 and turtle")]
     public void What_is_being_typed_hides_no_dive(string typed, string rest)
     {
         for (var letters = 0; letters <= rest.Length; letters++)
         {
             var filter = typed + rest[..letters];
-            Assert.True(DiveLogFilterFactory.CreateFilter(filter)?.Invoke(_dive), filter);
+            Assert.True(DiveLogFilterFactory.CreateFilter(filter)(_dive), filter);
         }
     }
-
-    [Theory]
-    [InlineData("and DbVersion = 12")]
-    [InlineData("DbVersion = 12 && DbVersion = 12")]
-    [InlineData("DbVersion = 12 and nothing = 3")]
-    public void An_operator_without_its_operand_filters_nothing(string filter) => Assert.Null(DiveLogFilterFactory.CreateFilter(filter));
 
     [Theory]
     [InlineData("(")]
     [InlineData("not ")]
     public void A_pasted_text_of_thousands_of_groups_is_plain_words(string part)
-        => Assert.False(DiveLogFilterFactory.CreateFilter(string.Concat(Enumerable.Repeat(part, 100_000)))!(_dive));
+        => Assert.False(DiveLogFilterFactory.CreateFilter(string.Concat(Enumerable.Repeat(part, 100_000)))(_dive));
 }

@@ -31,7 +31,7 @@ public sealed class DetailsFieldTests : IDisposable
     [Fact]
     public void The_search_finds_each_field() => AssertMissing([.. Choices, "Symptoms", "Visibility", "AirTemperature", "TankSize", "Weight"], (field, text) =>
     {
-        var filter = DiveLogFilterFactory.CreateFilter(text)!;
+        var filter = DiveLogFilterFactory.CreateFilter(text);
         return Changes(field, text, () => filter(_dive));
     });
 

@@ -46,4 +46,15 @@ public sealed class ConnectionUtilTests : IDisposable
         _computer.Refuse<LogSupportedFormat>("GetLogFormatTypeAsync", 10);
         Assert.Equal(LogSupportedFormat.BrennicLike, _diver.Connect(_computer, name: "Varrow").SupportedLogFormat);
     }
+
+    [Fact]
+    public void The_way_to_fetch_dives_is_asked_for_again_when_the_answer_is_lost()
+    {
+        _computer.Answers["GetLogFormatTypeAsync"] = () =>
+        {
+            _computer.Answer("GetLogFormatTypeAsync", LogSupportedFormat.Brennic);
+            return Task.FromResult(new DeviceResponse<LogSupportedFormat> { ErrorCode = DeviceResponseCodes.TIMED_OUT });
+        };
+        Assert.Equal(LogSupportedFormat.Brennic, _diver.Connect(_computer).SupportedLogFormat);
+    }
 }

@@ -130,10 +130,13 @@ public sealed class FirmwareUpdateTests : IDisposable
         Offer(35, Image("Lorrin TX", "v35 French"), "French");
         var agent = Connect();
         Assert.Empty(FirmwareSupportUtil.GetAvailableFirmware(agent, Diver.Module.Firmware));
-        var languages = FirmwareSupportUtil.UpdateModelLanguageOptions(agent, Diver.Module.Firmware);
+        Diver.Ports.Choice = 0;
+        Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
-        Diver.Loop.PumpUntil(FirmwareSupportUtil.UpdateFromLanguage("French", agent, languages));
+        Diver.Loop.PumpUntil(FirmwareSupportUtil.OfferLanguages(agent, Diver.Module.Firmware));
 
+        Assert.Equal("Install French", Diver.Ports.Alerts[0].Title);
+        Assert.StartsWith("Lorrin TX gets its firmware in French.", Diver.Ports.Alerts[0].Text, StringComparison.Ordinal);
         Diver.Loop.PumpUntil(() => !agent.IsConnected);
         Assert.Equal("French", Connect().CachedLinkedDevice.FirmwareLanguage);
     }

@@ -75,6 +75,30 @@ public sealed class KnownDiveComputersTests : IDisposable
         Assert.Equal((99, "Old faithful", "Old faithful"), (agent.CachedLinkedDevice.FirmwareVersion, agent.CustomOrDefaultName, _diver.Known.GetName("2A")));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void After_a_missed_answer_a_download_connects_anew_and_a_dialog_comes_only_where_the_diver_asked(bool isAutomatic)
+    {
+        var computer = PlayedCommunicator.Create("2A");
+        computer.Answer("GetManifestAsync", Array.Empty<byte>());
+        var agent = _diver.Connect(computer);
+        computer.HangUp();
+        _diver.Loop.PumpAll();
+        computer.Answers["GetCurrentFirmwareVersionStringAsync"] = Miss;
+        _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy, isAutomatic: isAutomatic);
+        _diver.Loop.PumpUntil(() => agent.ConnectionRelay.LastFailure is not null && !agent.DCCommandQ.IsOngoing());
+        var offer = new DiveComputerOffer(agent);
+        Assert.Equal((true, true, true), (agent.IsConnected, offer.CanDownload, offer.NeedsNewConnection));
+        Assert.Equal(isAutomatic ? 0 : 1, _diver.Ports.Alerts.Count);
+
+        async Task<DeviceResponse<string>> Miss()
+        {
+            await _diver.Loop.NextFrame();
+            return new() { ErrorCode = DeviceResponseCodes.TIMED_OUT };
+        }
+    }
+
     [Fact]
     public void An_id_belongs_to_the_computer_that_was_connected_by_it_last()
     {

@@ -61,6 +61,37 @@ public sealed class StartupPictureTests : IDisposable
         Assert.False(File.Exists(DiveComputerImageProcessor.IMAGE_DATA_PATH));
     }
 
+    /// <summary>A camera notes as a number which sides of the scene the first row and column are.</summary>
+    [Theory]
+    [InlineData(1, "blue white red lime")]
+    [InlineData(2, "white blue lime red")]
+    [InlineData(3, "lime red white blue")]
+    [InlineData(4, "red lime blue white")]
+    [InlineData(5, "blue red white lime")]
+    [InlineData(6, "red blue lime white")]
+    [InlineData(7, "lime white red blue")]
+    [InlineData(8, "white lime blue red")]
+    public void A_photo_stands_upright_however_the_camera_was_held(byte orientation, string corners)
+    {
+        using var small = SKBitmap.Decode(FourColours());
+        using var wide = small.Resize(new SKSizeI(64, 32), SKSamplingOptions.Default);
+        var jpeg = wide.Encode(SKEncodedImageFormat.Jpeg, 100).ToArray();
+        byte[] note = [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*\0\0\0\b\0\u0001\u0001\u0012\0\u0003\0\0\0\u0001\0"u8, orientation, 0, 0, 0, 0, 0, 0];
+        using var photo = PictureFile.Decode([.. jpeg[..2], .. note, .. jpeg[2..]])!;
+
+        Assert.Equal(orientation > 4 ? (32, 64) : (64, 32), (photo.Width, photo.Height));
+        var (right, bottom) = (photo.Width - 5, photo.Height - 5);
+        Assert.Equal(corners, string.Join(' ', new[] { photo.GetPixel(4, 4), photo.GetPixel(right, 4), photo.GetPixel(4, bottom), photo.GetPixel(right, bottom) }.Select(Name)));
+
+        static string Name(SKColor colour) => (colour.Red > 128, colour.Green > 128, colour.Blue > 128) switch
+        {
+            (true, true, true) => "white",
+            (true, _, _) => "red",
+            (_, true, _) => "lime",
+            _ => "blue",
+        };
+    }
+
     /// <summary>Blue and white above red and green.</summary>
     private static byte[] FourColours()
     {

@@ -36,6 +36,14 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
         Assert.False(Save(_shown, Point(Wreck, MapWaypointType.DiveSite)));
     }
 
+    /// <summary>Other programs write it for a place that they don't know.</summary>
+    [Fact]
+    public void A_point_with_both_coordinates_0_is_no_place()
+    {
+        Save(_shown, Point(default));
+        Assert.Empty(_shown.GetWaypoints());
+    }
+
     [Fact]
     public void A_new_point_goes_to_all_dives_but_others_are_lost_only_after_a_question()
     {

@@ -97,6 +97,15 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Assert.Equal([true, false, false], ids.Select(_sites.WasDeleted));
     }
 
+    /// <summary>It would be the site of every dive that names none.</summary>
+    [Fact]
+    public void A_site_without_an_id_is_nobodys()
+    {
+        Do(new DiveSiteDB(_folder.File("ana", "divesites.db")).SaveDiveSites([BlueHole with { UniqueId = "" }, BlueHole]));
+        Open(Ana);
+        Assert.Equal([BlueHole], _sites.GetAllUserDiveSites());
+    }
+
     [Fact]
     public void A_damaged_file_is_set_aside_and_the_diver_told()
     {

@@ -162,8 +162,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Wreck, 1, firstDay: 1, status: 1), .. DivesAt(Reef, 1, firstDay: 2)]);
         Answer("Shark Reef");
         _diver.Loop.PumpUntil(() => SiteOf(dives[2]) is not null);
-        Assert.Equal((default, ""), (Entry(dives[0])!.Position, Entry(dives[0])!.LinkRefID));
-        Assert.Null(Entry(dives[1]));
+        Assert.All(dives.Take(2), dive => Assert.Equal("", dive.DiveLogDetails.GnssEntryLocation.Value ?? ""));
         Assert.Single(_questions);
     }
 

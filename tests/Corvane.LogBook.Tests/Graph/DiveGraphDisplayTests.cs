@@ -135,6 +135,15 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void Dives_in_a_row_keep_their_names_without_events()
+    {
+        _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
+        _graph.ToggleGraphSeriesTypeVisible(GraphSeriesType.Events, false);
+        Show(Dive(1), Dive(2));
+        Assert.Equal(["Dive #1", "Dive #2"], _graph.PlotModel!.Draw().Texts.Where(text => text.StartsWith("Dive", StringComparison.Ordinal)));
+    }
+
+    [Fact]
     public void The_legend_names_the_series_of_one_dive_and_the_dives_when_there_are_several()
     {
         Show(Dive(1));

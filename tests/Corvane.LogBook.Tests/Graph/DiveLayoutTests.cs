@@ -51,7 +51,7 @@ public sealed class DiveLayoutTests : IDisposable
         DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential);
 
         // One every two seconds for the 792 of the shorter dive, then one every ten up to 2160.
-        Assert.Equal(397 + 137, RangeOfDepths(dives).MaxSeriesPoints.Count);
+        Assert.Equal(397 + 137, RangeOfDepths(dives).Highest.SamplePoints.Count);
     }
 
     [Theory]
@@ -92,10 +92,10 @@ public sealed class DiveLayoutTests : IDisposable
         var dives = GraphDives.Convert(GraphDives.Dive(10, 0, 10), GraphDives.Dive(11, 0, 20), GraphDives.Dive(12, 0, 30, 12.5f));
         var range = RangeOfDepths(dives);
 
-        Assert.Equal((30f, 20f, 10f), (range.MaxSeriesPoints[1].Y, range.AverageSeriesPoints[1].Y, range.MinimumSeriesPoints[1].Y));
+        Assert.Equal((30f, 20f, 10f), (range.Highest.SamplePoints[1].Y, range.Average.SamplePoints[1].Y, range.Lowest.SamplePoints[1].Y));
         Assert.Equal(
-            ("30 (Dive #12)", "20 (3 Dives)", "10 (Dive #10)"), (range.SeriesMessages_1[1].Message, range.SeriesMessages_2[1].Message, range.SeriesMessages_3[1].Message));
-        Assert.Equal($"{12.5} (1 Dives)", range.SeriesMessages_2[2].Message);
+            ("30 (Dive #12)", "20 (3 Dives)", "10 (Dive #10)"), (range.Highest.AiMessagePoints[1].Message, range.Average.AiMessagePoints[1].Message, range.Lowest.AiMessagePoints[1].Message));
+        Assert.Equal($"{12.5} (1 Dives)", range.Average.AiMessagePoints[2].Message);
         Assert.Equal(20, range.LargestTimePoint);
     }
 
@@ -105,7 +105,8 @@ public sealed class DiveLayoutTests : IDisposable
         var dives = GraphDives.Convert(GraphDives.Dive(10, UnderIce(-1), UnderIce(-1)), GraphDives.Dive(11, UnderIce(-2), UnderIce(-2)));
         var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[Temperature];
 
-        Assert.Equal((-1f, "-1 (Dive #10)"), (range.MaxSeriesPoints[1].Y, range.SeriesMessages_1[1].Message));
+        Assert.Equal((-1f, "-1 (Dive #10)"), (range.Highest.SamplePoints[1].Y, range.Highest.AiMessagePoints[1].Message));
+        Assert.InRange(DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(Temperature, GraphDives.Plot(dives, GraphDisplayType.Range))!.Minimum, -3, -2);
 
         static DiveLogSample UnderIce(int degrees) => new() { WaterTemperature = 154 + degrees };
     }
@@ -118,9 +119,9 @@ public sealed class DiveLayoutTests : IDisposable
         var dives = GraphDives.Convert(GraphDives.Dive(1, Warm(20, 10), Warm(20, 10), Warm(20, 10), Warm(20, 10)), late);
         var range = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData;
 
-        Assert.Equal([(0, 20), (10, 20), (20, 24), (30, 24)], ((GraphRangeData)range[Temperature]).MaxSeriesPoints.Select(point => (point.X, point.Y)));
+        Assert.Equal([(0, 20), (10, 20), (20, 24), (30, 24)], ((GraphRangeData)range[Temperature]).Highest.SamplePoints.Select(point => (point.X, point.Y)));
         // The diver was on the way down from the surface.
-        Assert.Equal([(0, 10), (10, 15), (20, 30), (30, 30)], ((GraphRangeData)range[GraphSeriesType.Depth]).MaxSeriesPoints.Select(point => (point.X, point.Y)));
+        Assert.Equal([(0, 10), (10, 15), (20, 30), (30, 30)], ((GraphRangeData)range[GraphSeriesType.Depth]).Highest.SamplePoints.Select(point => (point.X, point.Y)));
 
         static DiveLogSample Warm(int degrees, float depth) => new() { WaterTemperature = degrees, Depth = depth };
     }
@@ -134,7 +135,7 @@ public sealed class DiveLayoutTests : IDisposable
         var profile = ((LineGraphGenericSeriesData)dives[0].GraphableData[GraphSeriesType.Depth]).SamplePoints;
         for (var i = 0; i < times.Length; i++) profile[i] = new(times[i], profile[i].Y);
 
-        Assert.Equal(steps, RangeOfDepths(dives).MaxSeriesPoints.Select(point => point.X));
+        Assert.Equal(steps, RangeOfDepths(dives).Highest.SamplePoints.Select(point => point.X));
     }
 
     [Theory]
@@ -147,8 +148,8 @@ public sealed class DiveLayoutTests : IDisposable
         // Both go down by a metre a second.
         var range = RangeOfDepths(GraphDives.Convert(Descent(1, interval), Descent(2, shorter)));
 
-        Assert.Equal(times, range.MaxSeriesPoints.Select(point => point.X));
-        Assert.All(range.MaxSeriesPoints.Concat(range.MinimumSeriesPoints), point => Assert.Equal(point.X, point.Y, 0.0001f));
+        Assert.Equal(times, range.Highest.SamplePoints.Select(point => point.X));
+        Assert.All(range.Highest.SamplePoints.Concat(range.Lowest.SamplePoints), point => Assert.Equal(point.X, point.Y, 0.0001f));
 
         DiveLog Descent(int number, int seconds)
         {
@@ -166,7 +167,7 @@ public sealed class DiveLayoutTests : IDisposable
 
         var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(
             GraphDives.Convert(Dive(1, 40, 255, 255, 60, 50), Dive(2, 20, 20, 255, 255, 30)), GraphDisplayType.Range)[0].GraphableData[GF99];
-        Assert.Equal([(0, 40, 20), (10, 20, 20), (30, 60, 60), (40, 50, 30)], range.MaxSeriesPoints.Zip(range.MinimumSeriesPoints, (most, least) => (most.X, most.Y, least.Y)));
+        Assert.Equal([(0, 40, 20), (10, 20, 20), (30, 60, 60), (40, 50, 30)], range.Highest.SamplePoints.Zip(range.Lowest.SamplePoints, (most, least) => (most.X, most.Y, least.Y)));
         Assert.DoesNotContain(GF99, DiveGraphDataConverter.GetModifiedDataForDisplayType(GraphDives.Convert(Dive(1, 255, 255), Dive(2, 255, 255)), GraphDisplayType.Range)[0].GraphableData);
     }
 

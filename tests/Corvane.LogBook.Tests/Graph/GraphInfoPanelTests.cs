@@ -64,6 +64,21 @@ public sealed class GraphInfoPanelTests : IDisposable
     public void What_rounds_to_nothing_has_no_sign()
         => Assert.Equal("–––  Depth: 0 m", Read(Plot(GraphDives.Dive(7, 10, 5, -0.02f, 5, 10)), 20).ElementAt(1));
 
+    [Theory]
+    [InlineData(20, "--", "GF99 Max: 20 (Dive #8)")]
+    [InlineData(45, "--", "GF99 Max: --")]
+    [InlineData(70, "2900 PSI", "GF99 Max: 50 (Dive #7)")]
+    public void Where_nothing_was_read_nothing_is_told(double seconds, string diluent, string highestOfBoth)
+    {
+        GraphPreferences.UpdateGraphTogglePreference(GraphSeriesType.CCR, true);
+        var rebreather = GraphDives.Dive(7, [.. new[] { 40, 40, 255, 255, 255, 255, 50, 50, 50 }.Select(gf99 => new DiveLogSample { Depth = 10, Gf99 = gf99, HpDilPressure = gf99 == 255 ? 0 : 2900 })]);
+        (rebreather.DiveLogHeader.DisplayMode, rebreather.DiveLogHeader.Oem) = (DiveLogModeUtils.MODE_CC_BO_1, DiveLogHeader.OEM_IQSUB);
+        var shorter = GraphDives.Dive(8, [.. Enumerable.Repeat(new DiveLogSample { Depth = 10, Gf99 = 20 }, 4)]);
+
+        Assert.Contains(Read(Plot(rebreather), seconds), line => line.EndsWith($"Diluent pressure: {diluent}", StringComparison.Ordinal));
+        Assert.Contains(Read(Plot(GraphDisplayType.Range, rebreather, shorter), seconds), line => line.EndsWith(highestOfBoth, StringComparison.Ordinal));
+    }
+
     [Fact]
     public void Events_near_the_moment_are_named_and_milestones_stand_with_their_series()
     {

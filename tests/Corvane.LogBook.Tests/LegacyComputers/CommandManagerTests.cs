@@ -99,14 +99,19 @@ public sealed class CommandManagerTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Asia/Tokyo", "v07", "66 5B 0D 40", "00 00 02 1C", "00 00 00 00")]
-    [InlineData("America/New_York", "v07", "66 5B 0D 40", "FF FF FE D4", "00 00 00 01")]
-    [InlineData("Asia/Tokyo", "v05")]
-    [InlineData("Australia/Darwin", "v06")]
-    [InlineData("UTC", "v07")]
-    public void One_with_a_world_clock_is_told_the_zone_if_it_knows_it(string zone, string version, params string[] told)
+    [InlineData("Asia/Tokyo", "2024-06-01T12:00Z", "v07", "66 5B 0D 40", "00 00 02 1C", "00 00 00 00")]
+    [InlineData("America/New_York", "2024-06-01T12:00Z", "v07", "66 5B 0D 40", "FF FF FE D4", "00 00 00 01")]
+    [InlineData("Australia/Lord_Howe", "2024-01-01T12:00Z", "v07", "65 92 A9 40", "00 00 02 58", "00 00 00 01")]
+    [InlineData("Africa/Casablanca", "2024-06-01T12:00Z", "v07", "66 5B 0D 40", "00 00 00 3C", "00 00 00 00")]
+    [InlineData("Europe/Paris", "2024-10-27T00:30Z", "v07", "67 1D 89 88", "00 00 00 3C", "00 00 00 01")]
+    [InlineData("Europe/Paris", "2024-10-27T01:30Z", "v07", "67 1D 97 98", "00 00 00 3C", "00 00 00 00")]
+    [InlineData("Asia/Tokyo", "2024-06-01T12:00Z", "v05")]
+    [InlineData("Australia/Darwin", "2024-06-01T12:00Z", "v06")]
+    [InlineData("UTC", "2024-06-01T12:00Z", "v07")]
+    public void One_with_a_world_clock_is_told_the_zone_if_it_knows_it(string zone, string now, string version, params string[] told)
     {
         using var place = new LocalTimeZone(zone);
+        _diver.Loop.Clock.IsAhead = DateTimeOffset.Parse(now, CultureInfo.InvariantCulture) - _diver.Loop.Clock.GetUtcNow();
         _prepare = program =>
         {
             program.Device = $"1, 31F4A82C, 5 Hessik, {version}, DF=1 8000000 100000, UL=1 80000000 20080 HT=1F-0A LANG=00";

@@ -23,7 +23,7 @@ internal sealed class CloudService(LambdAuthLogin login, CloudServiceUnAuth gues
             appVersion = CVCApp.AppVersion,
             currentUnixTime = MachinePorts.Clock.GetUtcNow().ToUnixTimeSeconds(),
         };
-        return guests.InvokeLambdaUnAuth<StatusContainerResponse>("SystemServerStatus2:v1", payload.ToJson(), cancellation);
+        return guests.InvokeLambdaUnauth<StatusContainerResponse>("SystemServerStatus2:v1", payload.ToJson(), cancellation);
     }
 
     public Task<LambdaResult> RepairServerSyncV3Metadata(UserAccount account, CancellationToken cancellation = default)

@@ -67,7 +67,10 @@ public static class DiveLogDownloadUtil
 
     private static void DownloadNonDownloadedDives(DCDeviceAgent agent, DiveComputerDownloadHandler handler)
     {
-        if (GetUnQueuedDives(agent) is { Count: > 0 } records) _ = DownloadSelectedDives(agent, records, handler);
+        // What the dive computer holds may be damaged, too, and would come again with each connection.
+        var damaged = agent.CacheInterface.RetrieveDiveLogs()?.Where(dive => dive.IsDamaged).Select(dive => dive.DiveLogHeader.Timestamp) ?? [];
+        ManifestRecord[] records = [.. GetUnQueuedDives(agent).ExceptBy(damaged, record => record.StartTime)];
+        if (records.Length > 0) _ = DownloadSelectedDives(agent, records, handler);
         else agent.ConnectionRelay.SetTransferProgress(0, 0);
     }
 

@@ -41,7 +41,9 @@ public static partial class DiveManifestDownloadUtil
         => AllowAutoTestDiveDownloads ? records : FilterOutTestDives(records);
 
     /// <param name="records">A list of dives.</param>
-    /// <param name="diveLogs">The log book's dives of this dive computer. While it is being read there are none, and no dive is offered.</param>
+    /// <param name="diveLogs">
+    /// The log book's dives of this dive computer, of which a damaged one can be had again. While it is being read there are none, and no dive is offered.
+    /// </param>
     public static IReadOnlyList<ManifestRecord> FilterOutDownloadedDivesFromList(IReadOnlyList<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs)
         => Filter(records, diveLogs, isDownloaded: false);
 
@@ -58,7 +60,7 @@ public static partial class DiveManifestDownloadUtil
     {
         if (diveLogs is null) return [];
         var listed = records.Select(record => record.StartTime).ToHashSet();
-        var downloaded = diveLogs.Select(dive => dive.DiveLogHeader.Timestamp).Where(listed.Contains).ToHashSet();
+        var downloaded = diveLogs.Where(dive => !dive.IsDamaged).Select(dive => dive.DiveLogHeader.Timestamp).Where(listed.Contains).ToHashSet();
         return [.. records.Where(record => downloaded.Contains(record.StartTime) == isDownloaded)];
     }
 }

@@ -21,6 +21,8 @@ internal static class ConnectionUtil
         if (computer.SupportsCommand(nameof(IDeviceCommunicator.SendSpeedBoostAsync))) await computer.SendSpeedBoostAsync();
         if (!computer.SupportsCommand(nameof(IDeviceCommunicator.GetLogFormatTypeAsync))) return;
         var format = await computer.GetLogFormatTypeAsync();
+        // Asked for its dives in another form, it gives none.
+        if (format.ErrorCode == DeviceResponseCodes.TIMED_OUT) format = await computer.GetLogFormatTypeAsync();
         if (!format.Success) return;
         agent.SupportedLogFormat = (LogSupportedFormat)BluetoothBrennicFWSupportFunctions.ReturnValidUploadType(
             (uint)format.Data, agent.CachedLinkedDevice.DeviceName ?? "");

@@ -90,6 +90,7 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         }
 
         agent.DCCommandQ.Clear();
-        if (ResponseHandler.GetErrorPopup(response) is { } tellDiver) _ = tellDiver();
+        agent.HasReadList = false;
+        if (!computer.IsAutomatic && ResponseHandler.GetErrorPopup(response) is { } tellDiver) _ = tellDiver();
     }
 }

@@ -15,7 +15,7 @@ internal static class JSONImporter
         // A list can't be one of these files. Reading it as one would fail as if it was damaged.
         var file = text.TrimStart().StartsWith('[') ? null : text.FromJson<JsonExportModel>();
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive || DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0")
-            throw new InvalidDataException(FileImporterUtil.UnknownKind);
+            throw new UnknownFileException();
         dive.DiveLogSamples = file.Samples ?? [];
         if (dive.DiveLogDetails is { } details) DetailsMerge.Complete(details);
         return [ImportDiveUtil.ReadWholeDiveLog(dive)];

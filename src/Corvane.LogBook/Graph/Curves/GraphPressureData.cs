@@ -17,13 +17,13 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
 
     public override bool IsEmpty => TankInfo.All(tank => tank.IsEmpty);
 
-    /// <summary>A pressure of 0 is no reading, and breaks the line.</summary>
+    /// <summary>A pressure of 0 is no reading.</summary>
     public void AddReading(int tankIndex, float time, float pressure)
     {
         var tank = TankInfo[tankIndex];
         if (pressure == 0)
         {
-            tank.EndRun();
+            tank.AddMessage(time, "--");
             return;
         }
 

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Corvane.LogBook.Graph;
 
 /// <summary>
@@ -9,33 +7,21 @@ namespace Corvane.LogBook.Graph;
 internal sealed class GraphRangeData : GraphSeriesData
 {
     public GraphSeriesSubtype SubType { get; init; }
-    public float MaxValue { get; set; }
-    public float LargestTimePoint { get; set; }
-    public List<Vector2> MaxSeriesPoints { get; } = [];
-    public List<Vector2> AverageSeriesPoints { get; } = [];
-    public List<Vector2> MinimumSeriesPoints { get; } = [];
+    public float MaxValue { get; init; }
+    public GraphValidPointsData Highest { get; } = new();
+    public GraphValidPointsData Average { get; } = new();
+    public GraphValidPointsData Lowest { get; } = new();
 
-    /// <summary>Texts of the highest values.</summary>
-    public List<MessagePoint> SeriesMessages_1 { get; } = [];
+    public float LargestTimePoint => EndOf(Highest.SamplePoints);
 
-    /// <summary>Texts of the averages.</summary>
-    public List<MessagePoint> SeriesMessages_2 { get; } = [];
+    public override float Start => Highest.Start;
 
-    /// <summary>Texts of the lowest values.</summary>
-    public List<MessagePoint> SeriesMessages_3 { get; } = [];
-
-    public override float Start => StartOf(MaxSeriesPoints);
-
-    public override bool IsEmpty => MaxSeriesPoints.Count == 0;
+    public override bool IsEmpty => Highest.IsEmpty;
 
     public override void MoveBy(float seconds)
     {
-        Move(MaxSeriesPoints, seconds);
-        Move(AverageSeriesPoints, seconds);
-        Move(MinimumSeriesPoints, seconds);
-        Move(SeriesMessages_1, seconds);
-        Move(SeriesMessages_2, seconds);
-        Move(SeriesMessages_3, seconds);
-        LargestTimePoint += seconds;
+        Highest.MoveBy(seconds);
+        Average.MoveBy(seconds);
+        Lowest.MoveBy(seconds);
     }
 }

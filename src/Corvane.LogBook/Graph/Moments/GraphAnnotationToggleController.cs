@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 
 /// <summary>
 /// Takes the annotations of hidden series out of a model and puts the same ones back. Milestones go with the depth or
-/// the tanks that they belong to.
+/// the tanks that they belong to. The markers between dives in a row, which belong to no dive, stay.
 /// </summary>
 internal sealed class GraphAnnotationToggleController
 {
@@ -29,7 +29,7 @@ internal sealed class GraphAnnotationToggleController
         }
         else if (!_hidden.ContainsKey(seriesType))
         {
-            _hidden[seriesType] = [.. plotModel.Annotations.Where(annotation => annotation.Tag is GraphSeriesType type && type == seriesType)];
+            _hidden[seriesType] = [.. plotModel.Annotations.Where(annotation => annotation.Tag is GraphSeriesType type && type == seriesType && annotation.ToolTip is not "")];
             foreach (var annotation in _hidden[seriesType]) plotModel.Annotations.Remove(annotation);
         }
     }

@@ -18,7 +18,7 @@ internal static class GraphDataRangeConverter
                 List<CurveInRange> curves = [.. dives.Select(dive => CurveOf(dive.GraphableData[type], line, dive.DiveName)).OfType<CurveInRange>()];
                 if (curves.Count == 0) continue;
                 while (ranges.Count <= line) ranges.Add([]);
-                ranges[line][type] = CreateRange(curves, subTypes[line]);
+                ranges[line][type] = CreateRange(curves, [.. dives.Select(ProfileOf)], subTypes[line]);
             }
         }
 
@@ -40,8 +40,14 @@ internal static class GraphDataRangeConverter
         return curve is { IsEmpty: false } ? curve : null;
     }
 
-    /// <summary>The range has a point wherever one of the dives has a sample.</summary>
-    private static GraphRangeData CreateRange(List<CurveInRange> curves, GraphSeriesSubtype subType)
+    private static CurveInRange ProfileOf(GraphableDataContainer dive)
+        => new([((LineGraphGenericSeriesData)dive.GraphableData[GraphSeriesType.Depth]).SamplePoints], 0, dive.DiveName);
+
+    /// <summary>The range has a point wherever one of the dives has a sample, and a gap where none has a reading.</summary>
+    /// <param name="curves">The readings of the dives.</param>
+    /// <param name="profiles">Their depths, which go on while there is no reading.</param>
+    /// <param name="subType">What the curves are of.</param>
+    private static GraphRangeData CreateRange(List<CurveInRange> curves, List<CurveInRange> profiles, GraphSeriesSubtype subType)
     {
         var range = new GraphRangeData { SubType = subType, MaxValue = curves.Max(curve => curve.MaxValue) };
         var (dive, dives) = (LocalizeHelper.Get("dive_common/dive"), LocalizeHelper.Get("dive_list/dives"));
@@ -58,20 +64,26 @@ internal static class GraphDataRangeConverter
                 count++;
             }
 
-            var average = sum / count;
-            range.LargestTimePoint = time;
-            range.MaxSeriesPoints.Add(new(time, highest));
-            range.AverageSeriesPoints.Add(new(time, average));
-            range.MinimumSeriesPoints.Add(new(time, lowest));
-            range.SeriesMessages_1.Add(new(time, $"{Rounded(highest)} ({dive} {highestDive})"));
-            range.SeriesMessages_2.Add(new(time, $"{Rounded(average)} ({count} {dives})"));
-            range.SeriesMessages_3.Add(new(time, $"{Rounded(lowest)} ({dive} {lowestDive})"));
+            Add(range.Highest, highest, $"{dive} {highestDive}");
+            Add(range.Average, sum / count, $"{count} {dives}");
+            Add(range.Lowest, lowest, $"{dive} {lowestDive}");
+
+            void Add(GraphValidPointsData line, float value, string source)
+            {
+                if (count == 0)
+                {
+                    line.AddMessage(time, "--");
+                    return;
+                }
+
+                line.AddReading(time, value);
+                line.AiMessagePoints.Add(new(time, $"{DiveGraphHitPointDataAssembler.Round(value, 2).ToString(CultureInfo.CurrentCulture)} ({source})"));
+            }
         }
 
+        foreach (var line in new[] { range.Highest, range.Average, range.Lowest }) line.EndRun();
         return range;
 
-        float Next(float time) => curves.Min(curve => curve.GoPast(time));
+        float Next(float time) => curves.Concat(profiles).Min(curve => curve.GoPast(time));
     }
-
-    private static string Rounded(float value) => DiveGraphHitPointDataAssembler.Round(value, 2).ToString(CultureInfo.CurrentCulture);
 }

@@ -35,7 +35,7 @@ internal static class LogDataDiveLogRetrieval
             if (isFromElsewhere) SampleLimit.Check(LogDataDiscriminator.GetFormatHandler(row.format)?.CountSamples(row) ?? 0);
             return GetDiveLog(row);
         }
-        catch (Exception ex) when (ex.Message != SampleLimit.TooLong)
+        catch (Exception ex) when (ex is not DiveTooLongException)
         {
             LogManager.Trace($"The log_data[{row.log_id}] cannot be decoded: {ex}", LogManager.LOGLEVEL.ERROR);
             return null;

@@ -90,7 +90,7 @@ internal static partial class DiveLogExternalDatabaseUtil
     private static List<string> CopyUnreadable(DatabaseConnection connection, IReadOnlyList<(string Id, Exception Error)> failures, ImportDiveLogLogDataReport report)
     {
         // A log on a damaged page cannot even be copied, and one that is too long must not be.
-        string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException && failure.Error.Message != SampleLimit.TooLong).Select(failure => failure.Id)];
+        string[] ids = [.. failures.Where(failure => failure.Error is not (SqliteException or DiveTooLongException)).Select(failure => failure.Id)];
         if (ids.Length > 0) connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
         // The log book may have had a better one.
