@@ -72,6 +72,7 @@ public sealed class DatabaseConnectionTests : IDisposable
         // After as many changes in each, SQLite can't tell one file from the other.
         using (var second = new DatabaseConnection(path)) second.Execute("insert into dives values (1)");
         using (var other = new DatabaseConnection(copy)) other.Execute("insert into dives values (2)");
+        Assert.Equal([1], connection.QueryValues<int>("select id from dives"));
         Assert.False(connection.IsWrittenElsewhere);
 
         CopyOver();
