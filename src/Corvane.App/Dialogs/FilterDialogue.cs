@@ -18,7 +18,7 @@ public static class FilterDialogue
             {
                 Items = options,
                 ItemTemplate = template,
-                FilterFunction = text => [.. options.Where(option => option.Contains(text, StringComparison.CurrentCultureIgnoreCase))],
+                FilterFunction = text => [.. options.Where(option => option.IsFoundBy(text))],
             };
             // The dialog is as high for one option as for many, if the window has the room.
             var room = new Panel { Children = { new Control { Height = 320 }, list } };

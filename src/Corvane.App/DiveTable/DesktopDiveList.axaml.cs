@@ -5,6 +5,7 @@ using Avalonia.Controls;
 using Avalonia.Controls.Templates;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Avalonia.Media.TextFormatting;
 using Avalonia.VisualTree;
 using Corvane.App.Cards;
 using Corvane.App.Keyboard;
@@ -43,6 +44,9 @@ public sealed partial class DesktopDiveList : UserControl
 
     /// <summary>The dive selected last was in view before the list changed its size.</summary>
     private bool _sawSelected;
+
+    /// <summary>The room for date and time in this language, once it has been measured.</summary>
+    private double? _longestDate;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
 
@@ -421,7 +425,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void FitColumns(double width)
     {
-        var columns = DiveListColumn.FitInto(width);
+        var columns = DiveListColumn.FitInto(width, _longestDate ??= Math.Max(MeasureTime(hour: 10), MeasureTime(hour: 22)));
         if (!columns.SequenceEqual(_columns))
         {
             // A list without a place has rows in view that nobody has scrolled to.
@@ -442,6 +446,14 @@ public sealed partial class DesktopDiveList : UserControl
 
         // In a lower list the selected dive may be out of view.
         if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
+    }
+
+    private double MeasureTime(int hour)
+    {
+        const double margin = 24;
+        var text = UnitFormatter.FormatDateTimeString(new(2000, 10, 20, hour, 0, 0), SettingDefinitions.TimeUnits.AMPM, SettingDefinitions.DateTimeUnits.YMD);
+        using var layout = new TextLayout(text, new(Table.FontFamily), Table.FontSize, foreground: null);
+        return Math.Ceiling(layout.Width) + margin;
     }
 
     private void ShowColumns(IReadOnlyList<DiveListColumn> columns)

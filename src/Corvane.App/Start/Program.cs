@@ -12,6 +12,7 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
+        ScreenCulture.Install();
         if (args is [TemplateTrial.Argument, var template]) return TemplateTrial.Run(template);
         ConsoleHost.Start();
         MachinePorts.OwnProgram = FindOwnProgram();

@@ -15,23 +15,40 @@ public static class DiveLogDetailsFromSamplesCacher
     }
 
     /// <summary>
-    /// Derives gases and tanks for a dive whose details have none that was edited. What is derived gets no edit
-    /// time: a diver's correction on another installation is worth more, however old it is.
+    /// Derives the gases and tanks of a dive. What is derived gets no edit time: a diver's correction on another installation is worth
+    /// more, however old it is. Of tanks that a diver has edited, only the gases that an earlier version got wrong are derived anew.
     /// </summary>
     public static void AssembleTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
     {
-        var stored = diveLog.DiveLogDetails.TankProfileData;
-        if (!string.IsNullOrEmpty(stored.Value) && stored.Timestamp != DateTime.MinValue) return;
-
         var gasProfiles = GasProfileRetriever.CreateGasProfilesForDive(diveLog, samples);
-        var derived = TankProfileSerializer.ConvertTankProfileToString(new TankProfileData
+        var profile = new TankProfileData
         {
             GasProfiles = gasProfiles,
             TankData = DiveLogTankDataAssembler.AssembleTankData(diveLog, samples, gasProfiles),
             CcrTankData = DiveLogTankDataAssembler.AssembleCcrTankData(diveLog, samples, gasProfiles),
-        });
-        if (derived is null) return;
-        stored.Value = derived;
-        stored.UpdateTimestamp(DateTime.MinValue);
+        };
+        var stored = diveLog.DiveLogDetails.TankProfileData;
+        if (string.IsNullOrEmpty(stored.Value) || stored.Timestamp == DateTime.MinValue) stored.UpdateTimestamp(DateTime.MinValue);
+        else if (TankProfileSerializer.ConvertStringToTankProfileData(stored.Value) is { } edited && CorrectGases(edited, profile)) profile = edited;
+        else return;
+        stored.Value = TankProfileSerializer.ConvertTankProfileToString(profile) ?? stored.Value;
+    }
+
+    /// <summary>
+    /// Earlier versions gave the n-th tank the n-th stretch of gas, or the first one. Where it still has that, nobody has chosen it. Answers
+    /// whether anything was wrong.
+    /// </summary>
+    private static bool CorrectGases(TankProfileData edited, TankProfileData derived)
+    {
+        var isWrong = false;
+        foreach (var (index, (tank, right)) in edited.TankData.Zip(derived.TankData).Index())
+        {
+            var former = edited.GasProfiles.ElementAtOrDefault(index) ?? edited.GasProfiles.FirstOrDefault();
+            if (tank.GasProfile?.profileIndex != former?.profileIndex || tank.GasProfile == right.GasProfile) continue;
+            (tank.GasProfile, isWrong) = (right.GasProfile, true);
+        }
+
+        if (isWrong) edited.GasProfiles = derived.GasProfiles;
+        return isWrong;
     }
 }

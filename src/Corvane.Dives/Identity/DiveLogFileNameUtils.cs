@@ -22,7 +22,7 @@ public static partial class DiveLogFileNameUtils
         DiveLogSerialNumberUtil.GetSerialString(diveLog),
         DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog),
         // A diver may call a dive "12b"; the file then carries the computer's number.
-        int.TryParse(DiveLogMetaDataResolver.GetDiveNumber(diveLog), CultureInfo.InvariantCulture, out var number) ? number : diveLog.DiveLogHeader.DiveNumber,
+        DiveLogMetaDataResolver.GetDiveNumber(diveLog).IntTryParseOrDefault(diveLog.DiveLogHeader.DiveNumber),
         DateTime.UnixEpoch.AddSeconds(diveLog.DiveLogHeader.Timestamp));
 
     /// <summary>Name of an exported dive without its extension; the diver's own texts are in it, so clean it before it names a file.</summary>

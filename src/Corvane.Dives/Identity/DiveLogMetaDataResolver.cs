@@ -26,7 +26,7 @@ public static class DiveLogMetaDataResolver
         : UnitFormatter.FormatDateTimeString(diveLog.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
 
     /// <summary>The dive number by which lists are sorted; 0 where a diver has written something like "12b".</summary>
-    public static int GetNumericDiveNumber(DiveLog diveLog) => int.TryParse(GetDiveNumber(diveLog), CultureInfo.InvariantCulture, out var number) ? number : 0;
+    public static int GetNumericDiveNumber(DiveLog diveLog) => GetDiveNumber(diveLog).IntTryParseOrDefault(0);
 
     /// <summary>When the dive ended, on the clock of its start in the details. A log that was cut off has only a dive time.</summary>
     public static DateTime GetEnd(DiveLog diveLog)

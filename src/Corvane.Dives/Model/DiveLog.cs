@@ -51,6 +51,10 @@ public sealed class DiveLog
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public IReadOnlyList<GasMix?>? ToldTankGases { get; set; }
 
+    /// <summary>The pressures of each tank, from a UDDF file.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
+    public IReadOnlyList<TankPressures>? ToldTankPressures { get; set; }
+
     public string FileName { get; set; } = "";
     public uint DbVersion { get; set; }
 

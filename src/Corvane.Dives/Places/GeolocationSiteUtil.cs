@@ -26,9 +26,5 @@ public static class GeolocationSiteUtil
 
     /// <summary>The sites that have the text in their name, location or country.</summary>
     public static IEnumerable<GeolocationSite> PerformSubstringFilter(IEnumerable<GeolocationSite> sites, string target)
-    {
-        return sites.Where(site => Has(site.Name) || Has(site.Location) || Has(site.Country) || Has(site.CountryCode));
-
-        bool Has(string? text) => text?.Contains(target, StringComparison.OrdinalIgnoreCase) == true;
-    }
+        => sites.Where(site => new[] { site.Name, site.Location, site.Country, site.CountryCode }.Any(text => text.IsFoundBy(target)));
 }

@@ -1,7 +1,7 @@
 namespace Corvane.Dives;
 
 /// <summary>One stretch of a dive on one gas.</summary>
-public sealed class DiveGasProfile
+public sealed record DiveGasProfile
 {
     public int profileIndex { get; set; }
     public int O2Percent { get; set; }

@@ -1,43 +1,69 @@
 namespace Corvane.Dives;
 
-/// <summary>Which gas was in which tank. Dive computers don't record it, the files of other programs may tell.</summary>
+/// <summary>Which gas was in which tank. Dive computers don't record it, but the pressures tell, and the files of other programs may.</summary>
 public static class TankGases
 {
-    /// <summary>Psi, some 10 bar. A tank that nobody breathes loses less than that when it gets cold.</summary>
-    private const int MostLostByCooling = 145;
+    /// <summary>Psi, some 18 bar: a full tank loses them on the way from air of 30 °C into water of 6 °C.</summary>
+    private const int MostLostByCooling = 265;
+
+    private static readonly GasMix Oxygen = new(100, 0);
 
     /// <summary>
-    /// The gas of each tank, with its whole time and mean depth. Where no file tells it, it is the one during which the pressure of the
-    /// tank fell most. The other tanks get the gases that are left, in the order in which these were breathed.
+    /// The gas of each tank, with its whole time and mean depth:
+    /// A tank that was emptied on open circuit holds what was breathed then.
+    /// Those that were emptied on the loop of a rebreather hold its diluent and its oxygen.
+    /// One that only got cold holds the next open-circuit gas, and one without a transmitter the next that was breathed.
+    /// Where a file or the name of the transmitter tells the mix, it is a gas with that.
     /// </summary>
     /// <param name="gasProfiles">The gases breathed on the dive.</param>
     public static IReadOnlyList<DiveGasProfile?> Of(DiveLog dive, int tanks, IReadOnlyList<DiveLogSample> samples, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
         var breathed = Breathed(gasProfiles);
         DiveGasProfile[] all = [.. breathed, .. NeverBreathed(dive, gasProfiles)];
-        // Of a mix that a file tells there may be two: on the loop of a rebreather, and from its bailout.
-        DiveGasProfile[][] possible = [.. Enumerable.Range(0, tanks)
-            .Select(tank => dive.ToldTankGases?.ElementAtOrDefault(tank) is { } told ? [.. all.Where(gas => MixOf(gas) == told)] : breathed)];
-        DiveGasProfile?[] found = [.. possible.Select((gases, tank) => gases.Length > 1 ? FindEmptying(dive, tank, samples, gases) : gases.FirstOrDefault())];
-        for (var tank = 0; tank < tanks; tank++) found[tank] ??= possible[tank].Except(found).FirstOrDefault() ?? possible[tank].FirstOrDefault();
+        TankLosses[] lost = [.. Enumerable.Range(0, tanks).Select(tank => TankLosses.Of(dive, tank, samples, breathed))];
+        DiveGasProfile?[] emptiedOn = [.. lost.Select(own => breathed.Where(gas => Weigh(own, gas) > MostLostByCooling).MaxBy(gas => Weigh(own, gas)))];
+        var found = new DiveGasProfile?[tanks];
+        // Diluent fills the loop on the way down, while oxygen is added all the time.
+        foreach (var tank in Enumerable.Range(0, tanks).OrderByDescending(tank => emptiedOn[tank] is null ? -1 : lost[tank].GoingDown))
+        {
+            var told = ToldMix(dive, tank);
+            var possible = Array.FindAll(all, gas => MixOf(gas) == told);
+            if (possible.Length == 0) possible = lost[tank].IsHeard ? all : breathed;
+            var fitting = Array.FindAll(possible, gas => emptiedOn[tank] switch
+            {
+                null => IsOpen(dive, gas) || !lost[tank].IsHeard,
+                var own when IsOpen(dive, own) => gas == own,
+                _ => !IsOpen(dive, gas),
+            });
+            found[tank] = Array.Find(fitting, gas => !found.Contains(gas)) ?? fitting.FirstOrDefault() ?? possible.FirstOrDefault();
+        }
+
         return found;
+
+        // All tanks get cold at once. So a loss counts the more, the less the others lost meanwhile.
+        double Weigh(TankLosses own, DiveGasProfile gas) => own.During(gas) is > 0 and var loss
+            ? loss * (loss / lost.Where(tank => tank.IsHeard).Average(tank => tank.During(gas)))
+            : 0;
     }
 
     /// <summary>The gases in the order in which they were breathed, each once, however often the diver came back to it.</summary>
     public static DiveGasProfile[] Breathed(IReadOnlyList<DiveGasProfile> gasProfiles) => [.. gasProfiles.GroupBy(KeyOf).Select(stretches => Join([.. stretches]))];
 
-    /// <summary>Gases that the diver only carried. They come behind those breathed, and have neither time nor depth.</summary>
+    /// <summary>
+    /// Gases that the diver only carried, and the oxygen of a rebreather. They come behind those breathed, and have neither time nor depth.
+    /// </summary>
     public static IEnumerable<DiveGasProfile> NeverBreathed(DiveLog dive, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        var carried = dive.DiveLogHeader.OcGases().Where(gas => gas.IsSet).Concat((dive.ToldTankGases ?? []).OfType<GasMix>());
-        return carried.Distinct().Except(gasProfiles.Select(MixOf)).Select((gas, index) => new DiveGasProfile
+        var carried = dive.DiveLogHeader.OcGases().Where(gas => gas.IsSet).Concat((dive.ToldTankGases ?? []).OfType<GasMix>()).Select(mix => (Mix: mix, IsOpen: true));
+        // A semi-closed rebreather has none.
+        if (gasProfiles.Any(gas => !IsOpen(dive, gas) && gas.CircuitSwitchType == 0)) carried = carried.Prepend((Mix: Oxygen, IsOpen: false));
+        return carried.Distinct().Except(gasProfiles.Select(gas => (Mix: MixOf(gas), IsOpen: IsOpen(dive, gas)))).Select((gas, index) => new DiveGasProfile
         {
             profileIndex = gasProfiles.Count + index,
-            O2Percent = gas.O2Percent,
-            HePercent = gas.HePercent,
-            // Open circuit.
-            CircuitMode = 1,
+            O2Percent = gas.Mix.O2Percent,
+            HePercent = gas.Mix.HePercent,
+            CircuitMode = gas.IsOpen ? 1 : 0,
             AverageDepthInMeters = float.NaN,
         });
     }
@@ -45,29 +71,11 @@ public static class TankGases
     /// <summary>A rebreather's bailout may hold the gas of the loop, and is still another one: it is breathed at other times.</summary>
     public static bool AreSame(DiveGasProfile one, DiveGasProfile other) => KeyOf(one) == KeyOf(other);
 
-    /// <summary>The gas during which the pressure of the tank fell most. None without a transmitter, or where the tank was hardly breathed.</summary>
-    private static DiveGasProfile? FindEmptying(DiveLog dive, int tank, IReadOnlyList<DiveLogSample> samples, DiveGasProfile[] gases)
-    {
-        if (tank >= DiveLogTankDataAssembler.TanksWithTransmitter || !DiveLogTankPressureRetriever.AiDataIsValid(dive, samples, tank)) return null;
-        var lost = gases.ToDictionary(gas => gas, _ => 0);
-        var (breathed, held, isHeard) = (default(DiveGasProfile), 0, true);
-        // From the end, since a tank holds at least what it shows later: behind a shut valve only the hose empties.
-        for (var i = samples.Count - 1; i >= 0; i--)
-        {
-            var sample = samples[i];
-            if (sample.RawBytes is not null) continue;
-            // A sample's gas is breathed until the next one. What was lost while the gas changed may be of either.
-            var gas = Array.Find(gases, gas => !GasProfileRetriever.SampleGasIsDifferentThanPrevious(gas, sample));
-            breathed = isHeard || gas == breathed ? gas : null;
-            var sent = sample.Transmitter(tank);
-            isHeard = sent is { IsValid: true, Pressure: > 0 } && sent.Pressure >= held;
-            if (!isHeard) continue;
-            if (breathed is not null && held > 0) lost[breathed] += sent.Pressure - held;
-            held = sent.Pressure;
-        }
+    /// <summary>From a file, or from the name that the diver has given the transmitter.</summary>
+    private static GasMix? ToldMix(DiveLog dive, int tank) => dive.ToldTankGases?.ElementAtOrDefault(tank)
+        ?? (TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive).ElementAtOrDefault(tank) is { IsOn: true } transmitter && transmitter.Name.Trim('\0', ' ') == "O2" ? Oxygen : null);
 
-        return lost.MaxBy(gas => gas.Value) is { Value: > MostLostByCooling } most ? most.Key : null;
-    }
+    private static bool IsOpen(DiveLog dive, DiveGasProfile gas) => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType);
 
     private static (GasMix Mix, int Circuit) KeyOf(DiveGasProfile gas) => (MixOf(gas), gas.CircuitMode);
 

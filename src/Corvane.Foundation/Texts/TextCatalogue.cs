@@ -20,7 +20,7 @@ public sealed class TextCatalogue
         {
             if (resource.Split('/') is not ["Texts", var code, var file]) continue;
             var language = CultureInfo.GetCultureInfo(code);
-            if (!_languages.TryGetValue(language, out var categories)) _languages.Add(language, categories = []);
+            if (!_languages.TryGetValue(language, out var categories)) _languages.Add(ScreenCulture.Of(language), categories = []);
             categories.Add(Path.GetFileNameWithoutExtension(file), new(() =>
             {
                 using var reader = new StreamReader(assembly.GetManifestResourceStream(resource)!);

@@ -91,7 +91,7 @@ public static class UnitFormatter
             DateTimeUnits.MDY => "MM/dd/yyyy",
             _ => "dd/MM/yyyy",
         },
-        CultureThatCounts(value)).Replace("\u200F", "", StringComparison.Ordinal).Replace("\u200E", "", StringComparison.Ordinal);
+        CultureInfo.CurrentCulture).Replace("\u200F", "", StringComparison.Ordinal).Replace("\u200E", "", StringComparison.Ordinal);
 
     public static string FormatTime(DateTime time, TimeUnits timeUnits)
         => time.ToString(timeUnits == TimeUnits.AMPM ? "h:mm tt" : "H:mm", CultureInfo.CurrentCulture);
@@ -137,14 +137,6 @@ public static class UnitFormatter
     public static string GetSurfacePressure(float surfacePressuremBar) => surfacePressuremBar <= 0
         ? ApplyValueColour("--")
         : ApplyValueColour(surfacePressuremBar.ToString("G7", CultureInfo.CurrentCulture) + " ") + ApplyUnitsColour("mBar");
-
-    /// <summary>The diver's culture, unless its calendar lacks the date: the Saudi one begins in 1900, the Persian in 622.</summary>
-    public static CultureInfo CultureThatCounts(DateTime date)
-    {
-        var culture = CultureInfo.CurrentCulture;
-        var calendar = culture.DateTimeFormat.Calendar;
-        return date >= calendar.MinSupportedDateTime && date <= calendar.MaxSupportedDateTime ? culture : CultureInfo.InvariantCulture;
-    }
 
     private static string UnitText(int index, string metric, string imperial) => index switch
     {

@@ -62,7 +62,7 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
 
     /// <summary>Whether the diver may mean this account by a part of its name or address.</summary>
     public bool Matches(string text)
-        => new[] { Config.DisplayName, Config.Email, Username }.Any(name => name?.Contains(text.Trim(), StringComparison.CurrentCultureIgnoreCase) == true);
+        => new[] { Config.DisplayName, Config.Email, Username }.Any(name => name.IsFoundBy(text.Trim()));
 
     public ServiceCredentials Credentials => new(Username, Config.IdentityId, Config.AuthWebToken, TemporaryCredentials);
 }

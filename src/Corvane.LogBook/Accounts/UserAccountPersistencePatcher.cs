@@ -77,7 +77,7 @@ public static class UserAccountPersistencePatcher
             AutoSync = isCloudAccount,
             SyncChangeCount = Preferences.GetInt(SYNC_USER_CHANGE_COUNT_PREFIX + name),
             SyncState = Preferences.GetInt(SYNC_IN_PROGRESS_KEY + name),
-            LastModifiedSyncTimeStamp = DateTime.TryParse(Preferences.GetText(name + LastModifiedKey), CultureInfo.InvariantCulture, out var time) ? time.ToUnixTimeStamp() : 0,
+            LastModifiedSyncTimeStamp = DateTime.TryParse(Preferences.GetText(name + LastModifiedKey), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var time) ? time.ToUnixTimeStamp() : 0,
         };
         var missing = CommonFileController.CopyDirectory(folder, Path.Combine(users, config.AccountName), RenameOldDbToNewDBName);
         if (missing.Count > 0) throw new IOException($"{missing[0]} could not be copied.");

@@ -58,11 +58,14 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     private SORT_SETTINGS LargestFirst => SmallestFirst - 1;
 
     /// <summary>As many as have room in a table of this width.</summary>
-    public static IReadOnlyList<DiveListColumn> FitInto(double width)
+    /// <param name="width">The room for all of them.</param>
+    /// <param name="longestDate">What date and time need: some languages have long words for AM and PM.</param>
+    public static IReadOnlyList<DiveListColumn> FitInto(double width, double longestDate = 0)
     {
+        var date = All[1] with { MinWidth = Math.Max(All[1].MinWidth, longestDate), MaxWidth = Math.Max(All[1].MaxWidth, longestDate) };
         for (var left = 0; left <= Dispensable.Count; left++)
         {
-            DiveListColumn[] columns = [.. All.Except(Dispensable.Take(left))];
+            DiveListColumn[] columns = [All[0], date, .. All.Skip(2).Except(Dispensable.Take(left))];
             if (columns.Sum(column => column.MinWidth) <= width) return columns;
         }
 

@@ -19,7 +19,9 @@ public static class DiveLogFilterFactory
         Func<DiveLog, bool> Find(string text)
         {
             Func<DiveLog, bool>[] elsewhere = [.. (findElsewhere?.Invoke(text) ?? []).OfType<Func<DiveLog, bool>>()];
-            return dive => HasText(dive, text) || Array.Exists(elsewhere, filter => filter(dive));
+            // Dates and numbers stand in the table in other digits than a Persian keyboard has.
+            var plain = text.WithPlainDigits();
+            return dive => HasText(dive, text) || (plain != text && HasText(dive, plain)) || Array.Exists(elsewhere, filter => filter(dive));
         }
     }
 
@@ -40,7 +42,7 @@ public static class DiveLogFilterFactory
     public static Func<DiveLog, bool>? CreateDiveComputerFilter(IEnumerable<StoredComputerText> computers, string filterText)
     {
         var serials = computers
-            .Where(computer => computer.Text.Contains(filterText, StringComparison.OrdinalIgnoreCase))
+            .Where(computer => computer.Text.IsFoundBy(filterText))
             .Select(computer => computer.SerialNumber)
             .ToHashSet();
         return serials.Count == 0 ? null : dive => serials.Contains(DiveLogSerialNumberUtil.GetSerialNumber(dive));
@@ -76,7 +78,7 @@ public static class DiveLogFilterFactory
             || Has(UnitFormatter.FormatDateString(details.DiveDate, Settings.DateFormat))
             || Has(UnitFormatter.FormatLongDateTimeString(details.DiveDate, Settings.TimeFormat, Settings.DateFormat));
 
-        bool Has(string? value) => value is not null && value.Contains(text, StringComparison.OrdinalIgnoreCase);
+        bool Has(string? value) => value.IsFoundBy(text);
     }
 }
 

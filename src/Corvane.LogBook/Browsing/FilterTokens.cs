@@ -70,15 +70,15 @@ internal static class FilterTokenizer
         "and" => new FilterToken(FilterTokenKind.And),
         "not" => new FilterToken(FilterTokenKind.Not),
         "contains" => new FilterToken(FilterTokenKind.Contains),
-        _ when ReadNumber(word) is { } number => new FilterToken(FilterTokenKind.Value, word, number),
-        _ when ReadDate(word) is { } date => new FilterToken(FilterTokenKind.Value, word, Date: date),
+        _ when ReadNumber(word.WithPlainDigits()) is { } number => new FilterToken(FilterTokenKind.Value, word, number),
+        _ when ReadDate(word.WithPlainDigits()) is { } date => new FilterToken(FilterTokenKind.Value, word, Date: date),
         _ => new FilterToken(FilterTokenKind.Value, word),
     };
 
     /// <summary>Any other character ends the word, but for the diver's own decimal mark behind a digit.</summary>
     private static bool IsInWord(string expression, int index)
         => char.IsLetterOrDigit(expression[index]) || expression[index] is '-' or '.'
-            || (index > 0 && char.IsAsciiDigit(expression[index - 1]) && (index + 1 == expression.Length || char.IsAsciiDigit(expression[index + 1]))
+            || (index > 0 && char.IsDigit(expression[index - 1]) && (index + 1 == expression.Length || char.IsDigit(expression[index + 1]))
                 && CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator.AsSpan().SequenceEqual([expression[index]]));
 
     /// <summary>

@@ -23,7 +23,7 @@ internal static class DiveLogGroupTools
 
     /// <summary>The first week is that of 1 January; weeks begin on Monday.</summary>
     public static int GroupFunctionWeek(DiveLog dive) => ConcatInt2(
-        GroupFunctionYear(dive), CultureInfo.CurrentCulture.Calendar.GetWeekOfYear(dive.DiveLogDetails.DiveDate, CalendarWeekRule.FirstDay, DayOfWeek.Monday));
+        GroupFunctionYear(dive), CultureInfo.InvariantCulture.Calendar.GetWeekOfYear(dive.DiveLogDetails.DiveDate, CalendarWeekRule.FirstDay, DayOfWeek.Monday));
 
     /// <summary>Writes one number behind the other: 2024 and 3 make 20243.</summary>
     public static int ConcatInt2(int x, int y) => y + x * (int)Math.Pow(10, y.ToString(CultureInfo.InvariantCulture).Length);

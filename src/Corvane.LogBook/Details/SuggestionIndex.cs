@@ -74,7 +74,7 @@ internal sealed class SuggestionIndex
         {
             var start = i;
             while (i < text.Length && char.IsLetterOrDigit(text[i])) i++;
-            if (i > start) words.Add(text[start..i].ToLowerInvariant());
+            if (i > start) words.Add(text[start..i].WithOneI().ToLowerInvariant());
         }
 
         return words;

@@ -16,7 +16,7 @@ public static class DiveGraphTitle
         var title = $"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveName(dive)}";
         // A dive without a number is named after its start, which need not be said twice.
         if (DiveLogMetaDataResolver.GetDiveNumber(dive).Length == 0) return (title, place);
-        // A place in Hebrew or Arabic must not turn the date round.
-        return (title, place.Length > 0 ? $"\u2068{place}\u2069   {start}" : start);
+        // Neither a place in Hebrew or Arabic nor an "AM" in such letters must turn the other round.
+        return (title, place.Length > 0 ? $"\u2068{place}\u2069   \u2066{start}\u2069" : start);
     }
 }

@@ -82,7 +82,7 @@ public sealed class DiveDetailsViewTests : IDisposable
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, "details-avelo");
         Assert.True(tab.IsVisible);
-        Assert.Contains("74.5 kg", _view.GetVisualDescendants().OfType<LabelValueWidget>().Select(figure => DisplayText.Plain(figure.Value)));
+        Assert.Contains($"{74.5} kg", _view.GetVisualDescendants().OfType<LabelValueWidget>().Select(figure => DisplayText.Plain(figure.Value)));
 
         _view.DisplayDives([_first]);
         Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));

@@ -254,7 +254,7 @@ public sealed class DesktopDiveListTests : IDisposable
         Assert.InRange(Find<DataGrid>("Table").Columns[0].ActualWidth, 64, 66);
         Assert.All(cells, row => Assert.False(row[2].TextLayout.TextLines[0].HasCollapsed));
 
-        var numbers = cells.Select(row => (Text: row[5].Inlines!.OfType<Run>().First().Text!, row[5].TextLayout)).ToList();
+        var numbers = cells.Select(row => (Text: row[^2].Inlines!.OfType<Run>().First().Text!, row[^2].TextLayout)).ToList();
         Assert.Contains(numbers, number => !number.Text.Contains('.'));
         var ends = numbers.Select(number => number.TextLayout.HitTestTextPosition(number.Text.Split('.')[0].Length).X).ToList();
         Assert.InRange(ends.Max() - ends.Min(), 0, 0.5);

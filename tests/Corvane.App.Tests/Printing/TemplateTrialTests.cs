@@ -11,6 +11,7 @@ public sealed class TemplateTrialTests : IDisposable
 {
     private const string OnePage = "[3 0 R]";
     private const string PagesThatNameThemselves = "[2 0 R]";
+    private const string InvariantSwitch = "DOTNET_SYSTEM_GLOBALIZATION_INVARIANT";
 
     /// <summary>As it was built: beside the tests lie libraries of theirs.</summary>
     private static readonly string Program = Path.Combine(
@@ -26,17 +27,21 @@ public sealed class TemplateTrialTests : IDisposable
 
     public void Dispose()
     {
+        Environment.SetEnvironmentVariable(InvariantSwitch, null);
         MachinePorts.OwnProgram = _former;
         _ports.Dispose();
         _folder.Dispose();
         _settings.Dispose();
     }
 
+    /// <summary>On a machine that knows no languages, too.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Only_what_can_be_printed_on_passes(bool isStartedWithDotnet)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public async Task Only_what_can_be_printed_on_passes(bool isStartedWithDotnet, bool isInvariant)
     {
+        if (isInvariant) Environment.SetEnvironmentVariable(InvariantSwitch, "1");
         if (isStartedWithDotnet) MachinePorts.OwnProgram = ["dotnet", Path.ChangeExtension(Program, "dll")];
         await TemplateTrial.Try(Write(OnePage), CancellationToken.None);
         Assert.Equal(PdfTemplateFault.NoKnownField, await FindFault(Write(OnePage, field: "turtle")));

@@ -122,6 +122,25 @@ public sealed class TankProfileTests : IDisposable
         Assert.Equal(("edited", Edit), (node.Value, node.Timestamp));
     }
 
+    /// <summary>An earlier version gave each tank the next stretch of gas. The diver has chosen that of the first, and typed a pressure of the second.</summary>
+    [Fact]
+    public void Of_edited_tanks_only_a_wrong_gas_that_nobody_has_chosen_is_corrected()
+    {
+        var dive = TestDive.Create(header => header.AI_T1_On = header.AI_T2_On = header.AI_T3_On = true);
+        var samples = TestDive.Profile(At(21, 3000, 3000, 3000), At(21, 2000, 2000, 3000), At(50, 2000, 2000, 3000), At(50, 2000, 2000, 2000));
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
+        var (profile, node) = (Stored(dive), dive.DiveLogDetails.TankProfileData);
+        var (air, half) = (profile.GasProfiles[0], profile.GasProfiles[1]);
+        (profile.TankData[0].GasProfile, profile.TankData[1].GasProfile, profile.TankData[2].GasProfile) = (half, half, air);
+        profile.TankData[1].EndPressurePSI = "1900";
+        (node.Value, node.Timestamp) = (TankProfileSerializer.ConvertTankProfileToString(profile), Edit);
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
+
+        Assert.Equal([half, air, half], Stored(dive).TankData.Take(3).Select(tank => tank.GasProfile));
+        Assert.Equal(("1900", Edit), (Stored(dive).TankData[1].EndPressurePSI, node.Timestamp));
+    }
+
     [Fact]
     public void A_gas_without_a_sample_at_depth_does_not_cost_the_profile()
     {
@@ -144,9 +163,21 @@ public sealed class TankProfileTests : IDisposable
         DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
 
         Assert.Equal(gases, Stored(dive).TankData.Take(4).Select(tank => tank.GasProfile!.O2Percent));
+    }
 
-        static DiveLogSample At(int oxygen, int first, int second, int third)
-            => Breathing(oxygen, 10) with { WAISensor0Pressure = first, WAISensor1Pressure = second, WAISensor2Pressure = third };
+    /// <summary>The pressure of the diluent looks much the same.</summary>
+    [Theory]
+    [InlineData("O2\0", 100)]
+    [InlineData("T1", 21)]
+    public void The_name_of_a_transmitter_tells_oxygen_from_diluent(string name, int oxygen)
+    {
+        var dive = TestDive.Create(header => (header.AI_T1_On, header.AI_T1_Name) = (true, name));
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Profile(OnLoop(3000), OnLoop(2000)));
+
+        Assert.Equal(oxygen, Stored(dive).TankData[0].GasProfile!.O2Percent);
+
+        static DiveLogSample OnLoop(int pressure) => At(21, pressure, 0, 0) with { CircuitMode = 0 };
     }
 
     /// <summary>All tanks are one text. So of two that were typed on two machines the later one would take the other away.</summary>
@@ -205,6 +236,10 @@ public sealed class TankProfileTests : IDisposable
     private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
 
     private static DiveLogSample Breathing(int oxygen, float depth) => new() { CurrentGasO2Percent = oxygen, CircuitMode = 1, Depth = depth };
+
+    /// <summary>A sample at 10 m with what the first three transmitters sent.</summary>
+    private static DiveLogSample At(int oxygen, int first, int second, int third)
+        => Breathing(oxygen, 10) with { WAISensor0Pressure = first, WAISensor1Pressure = second, WAISensor2Pressure = third };
 
     private static IEnumerable<DiveLogSample> Readings(int count, float depth, int pressureOrCode)
     {

@@ -101,14 +101,14 @@ public sealed partial class UnitFormatterTests : IDisposable
         Assert.Equal("15/11/2026", UnitFormatter.FormatDateString(new(2026, 11, 15), DateTimeUnits.DMY));
     }
 
-    [Theory]
-    [InlineData("ar-SA")]
-    [InlineData("fa-IR")]
-    public void A_date_before_the_calendar_of_the_culture_is_shown_all_the_same(string culture)
+    [Fact]
+    public void Years_are_those_of_the_dive_computers_in_every_culture() => Assert.All(CultureInfo.GetCultures(CultureTypes.AllCultures), culture =>
     {
-        CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
-        Assert.Equal("0001-01-01 0:00", UnitFormatter.FormatDateTimeString(DateTime.MinValue, TimeUnits.HRS24, DateTimeUnits.YMD));
-    }
+        CultureInfo.CurrentCulture = ScreenCulture.Of(culture);
+        Assert.Equal("0001-01-01", UnitFormatter.FormatDateString(DateTime.MinValue, DateTimeUnits.YMD));
+        Assert.Equal("2026-05-03", UnitFormatter.FormatDateString(new(2026, 5, 3), DateTimeUnits.YMD));
+        Assert.Equal("-2", $"{-2}");
+    });
 
     [Theory]
     [InlineData(-5, "ago_seconds", 0)]

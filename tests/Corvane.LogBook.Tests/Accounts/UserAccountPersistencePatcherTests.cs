@@ -22,6 +22,7 @@ public sealed class UserAccountPersistencePatcherTests : IDisposable
     public void Profiles_become_accounts_once_and_leave_no_secrets_behind()
     {
         Write("Ines.Sol@Example.org", "CorvaneDesktop.db", "CorvaneDesktop.db-journal", "icon.png");
+        using var zone = new LocalTimeZone("Asia/Kathmandu");
         Write("Reef", "CorvaneDesktop.db");
         Write("reef", "CorvaneDesktop.db");
         Write("firmware", "cache.db");

@@ -121,6 +121,13 @@ public sealed class DiveListUtilTests : IDisposable
     public void A_narrow_table_keeps_what_tells_dives_apart(double width, string expected)
         => Assert.Equal(expected, string.Join(" | ", DiveListColumn.FitInto(width).Select(column => LocalizeHelper.Get(column.Header))));
 
+    [Fact]
+    public void Long_words_for_AM_and_PM_get_their_room()
+    {
+        var date = DiveListColumn.FitInto(1_000, longestDate: 300)[1];
+        Assert.Equal((300, 300), (date.MinWidth, date.MaxWidth));
+    }
+
     private static string Texts(DiveListTableData row) => string.Join('|', DiveListColumn.All.Select(column => column.Text(row)));
 
     private static DiveListTableData Row(string id, int number, int day, string computer, string type, string location, float depth, int seconds) => new()

@@ -31,8 +31,10 @@ public sealed class DiveLogFilterTests : IDisposable
     [Theory]
     // Plain words.
     [InlineData("anvil", true)]
+    [InlineData("ANVİL", true)]
     [InlineData("1a2b", true)]
     [InlineData("2026-05-01", true)]
+    [InlineData("۲۰۲۶-۰۵", true)]
     [InlineData("oc tec", true)]
     [InlineData("reef", false)]
     [InlineData("anvil and wall", false)]
@@ -96,6 +98,8 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 29,5", true)]
     [InlineData("de-DE", "DiveLogDetails.DiveDate > 30.04.2026", true)]
     [InlineData("de-DE", "DiveLogDetails.DiveDate > 02.05.2026", false)]
+    [InlineData("fa-IR", "DiveLogFooter.MaxDiveDepth > ۲۹٫۵", true)]
+    [InlineData("fa-IR", "DiveLogFooter.MaxDiveDepth > ۳۰٫۵", false)]
     [InlineData("th-TH", "DiveLogDetails.DiveDate > 2026-05-02", false)]
     [InlineData("en-US", "DiveLogFooter.MaxDiveDepth > 29,5", false)]
     public void Numbers_and_dates_mean_the_same_in_every_language(string culture, string filter, bool passes)

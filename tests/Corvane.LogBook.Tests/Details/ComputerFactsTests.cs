@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
 using Corvane.TestKit;
@@ -17,6 +18,7 @@ public sealed class ComputerFactsTests : IDisposable
     public void What_another_program_does_not_tell_is_no_number(
         uint firmware, float volts, int percent, string firmwareText, string batteryText, string cnsText, string factorText)
     {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var header = new DiveLogHeader { FirmwareVersion = firmware, InternalBatteryVoltage = volts };
         var dive = new DiveLog { DiveID = "1", DiveLogHeader = header, DiveLogFooter = new() { CnsPercent = percent }, FinalLog = new() { Product = FinalLog.UNKNOWN_PRODUCT }, DiveLogDetails = new("1") };
         dive.InterpretedLogData.PeakEndGF99 = percent;

@@ -26,6 +26,7 @@ public class SuggestionIndexTests
     [InlineData("blu ho", "Blue Hole|blue hole")]
     [InlineData("reef: n", "Reef: North|Lantern Reef")]
     [InlineData("ras-m", "Ras-Mohammed")]
+    [InlineData("ANVİL", "Anvil Wall")]
     [InlineData("latern", "Lantern Reef")]
     [InlineData("\"anvil AND", "Anvil Wall")]
     [InlineData("zzz", "")]

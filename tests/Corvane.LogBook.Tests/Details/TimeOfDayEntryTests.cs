@@ -38,6 +38,7 @@ public class TimeOfDayEntryTests
     [InlineData(Am, "1630", "16:30")]
     [InlineData(Full, "830", "08:30")]
     [InlineData(Am, " 16:30", "16:30")]
+    [InlineData(Am, "۱۶:۳۰", "16:30")]
     public void Typed_hours_mean_what_they_say(TimeOfDayEntry.ClockForm form, string typed, string time)
     {
         var entry = new TimeOfDayEntry(new(9, 45, 0), form);

@@ -214,7 +214,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
 
         string? SiteAt((double Latitude, double Longitude) point)
         {
-            dive.DiveLogDetails = new("1") { GnssEntryLocation = new($$"""{"Latitude":{{point.Latitude}},"Longitude":{{point.Longitude}},"LinkRefID":"elsewhere"}""") };
+            dive.DiveLogDetails = new("1") { GnssEntryLocation = new(new { point.Latitude, point.Longitude, LinkRefID = "elsewhere" }.ToJson()) };
             return _sites.GetShownSite(dive)?.Name;
         }
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
@@ -157,11 +158,12 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 1, "Dive 1", "\u2068Anvil Wall, North Bay\u2069   2026-05-01 9:14 AM")]
+    [InlineData(1, 1, "Dive 1", "\u2068Anvil Wall, North Bay\u2069   \u20662026-05-01 9:14 AM\u2069")]
     [InlineData(3, 3, "3 Dives", "")]
     [InlineData(3, 2000, "3 of 2000 Dives", "")]
     public void The_title_names_one_dive_and_counts_several(int shown, int selected, string title, string subtitle)
     {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var dives = Enumerable.Range(1, shown).Select(Dive).ToList();
         dives[0].DiveLogDetails = new DiveLogDetails("1") { Location = new("North Bay"), Site = new("Anvil Wall"), DiveDate = new(2026, 5, 1, 9, 14, 0) };
         Assert.Equal((title, subtitle), DiveGraphTitle.Of(dives, selected));

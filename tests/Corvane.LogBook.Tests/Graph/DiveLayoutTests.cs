@@ -95,7 +95,7 @@ public sealed class DiveLayoutTests : IDisposable
         Assert.Equal((30f, 20f, 10f), (range.Highest.SamplePoints[1].Y, range.Average.SamplePoints[1].Y, range.Lowest.SamplePoints[1].Y));
         Assert.Equal(
             ("30 (Dive #12)", "20 (3 Dives)", "10 (Dive #10)"), (range.Highest.AiMessagePoints[1].Message, range.Average.AiMessagePoints[1].Message, range.Lowest.AiMessagePoints[1].Message));
-        Assert.Equal($"{12.5} (1 Dives)", range.Average.AiMessagePoints[2].Message);
+        Assert.Equal($"{12.5} (1 Dive)", range.Average.AiMessagePoints[2].Message);
         Assert.Equal(20, range.LargestTimePoint);
     }
 

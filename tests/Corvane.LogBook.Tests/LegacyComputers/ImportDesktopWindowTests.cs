@@ -79,7 +79,7 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Connect();
         _ticked = [2, 4];
         Download("Dives downloaded: 2");
-        Assert.Equal("Dive number 5 2025-10-23 22.7m (50min 20s)", _offers[0].ManifestRecordDtos[0].DialogBoxName);
+        Assert.Equal($"Dive number 5 2025-10-23 {22.7}m (50min 20s)", _offers[0].ManifestRecordDtos[0].DialogBoxName);
         _ticked = [1, 3, 5];
         Download("Dives downloaded: 3");
         Assert.Equal([5u, 3, 1], _offers[1].Offered(withExistingDives: false).Select(dive => dive.ManifestRecord.DiveNumber));

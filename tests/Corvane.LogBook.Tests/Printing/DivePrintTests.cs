@@ -100,7 +100,7 @@ public sealed class DivePrintTests : IDisposable
         _diver.Loop.PumpUntil(Task.Run(() => print.Print(_diver.LogBook.DatabasePath)));
 
         var printed = new PrintedFile(Path.Combine(_target, "dives.pdf"));
-        Assert.All(Enumerable.Range(1, dives.Count), page => Assert.Matches(@"Max Depth: [\d.]+m ", printed.ReadText(page)));
+        Assert.All(Enumerable.Range(1, dives.Count), page => Assert.Matches(@"Max Depth: \S+m ", printed.ReadText(page)));
         Assert.Equal(SettingDefinitions.LengthUnits.Imperial, Settings.LengthUnit);
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Statistics;
 using Corvane.TestKit;
@@ -18,6 +19,8 @@ public sealed class StatisticRowsTests : IDisposable
         Dive(900, (LengthUnits)7, 1_200, "", null, "none"),
         Dive(0, LengthUnits.Metric, 0, "", null, ""),
     ];
+
+    public StatisticRowsTests() => CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
     public void Dispose() => _settings.Dispose();
 

@@ -40,9 +40,9 @@ public sealed class DataServiceTests : IDisposable
         var id = Store(SampleDives.UnderIce());
 
         Assert.Empty(DeletedHere);
-        Assert.Equal((4u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
+        Assert.Equal((5u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
         var dive = Do(_store.GetDiveLogAsync(id))!;
-        Assert.Equal((4u, dive.DiveLogHeader.DiveNumber.ToString()), (dive.DiveLogDetails.DataVersion, dive.DiveLogDetails.DiveNumber.Value));
+        Assert.Equal((5u, dive.DiveLogHeader.DiveNumber.ToString()), (dive.DiveLogDetails.DataVersion, dive.DiveLogDetails.DiveNumber.Value));
         Assert.Equal(SampleDives.UnderIce().DiveLogSamples.Count, dive.DiveLogSamples.Count);
         Assert.Equal(0, Database.QueryValues<int>("SELECT count(*) FROM dive_logs")[0]);
     }
@@ -55,7 +55,7 @@ public sealed class DataServiceTests : IDisposable
         _mainLoop.Advance(TimeSpan.FromHours(1));
         Assert.Equal(id, Store(SampleDives.UnderIce()));
 
-        Assert.Equal(("Hole", 4u), (DetailsOf(id).Site.Value, DetailsOf(id).DataVersion));
+        Assert.Equal(("Hole", 5u), (DetailsOf(id).Site.Value, DetailsOf(id).DataVersion));
         var metadata = Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
         // The edit came in the same second as the dive. That this came again has told nothing new.
         Assert.Equal((Start, Start.AddSeconds(1)), (metadata.CreatedTime, metadata.LastModifiedServerTime));
@@ -285,7 +285,7 @@ public sealed class DataServiceTests : IDisposable
 
         Assert.Equal(ids, report.OutdatedIds.Order());
         Assert.Equal(ids[7..9], Do(_store.BringDivesUpToDateAsync(report.OutdatedIds)).Order());
-        Assert.Equal(119, Database.QueryValues<int>("SELECT count(*) FROM log_data WHERE table_version=4")[0]);
+        Assert.Equal(119, Database.QueryValues<int>("SELECT count(*) FROM log_data WHERE table_version=5")[0]);
         Assert.Equal([120, 0], Database.QueryValues<int>("SELECT count(*) FROM dive_details UNION ALL SELECT count(*) FROM dive_details WHERE DiveDate LIKE '1970%'"));
     }
 
@@ -309,7 +309,7 @@ public sealed class DataServiceTests : IDisposable
         Do(_store.BringDivesUpToDateAsync(ids));
 
         Assert.Equal(ids[1..], Do(_store.GetAllIdsAsync()).Order());
-        Assert.Equal([("Reef", 1u), ("Wall", 1u), ("", 4u)], ids[1..].Select(id => (DetailsOf(id).Site.Value ?? "", DetailsOf(id).DataVersion)));
+        Assert.Equal([("Reef", 1u), ("Wall", 1u), ("", 5u)], ids[1..].Select(id => (DetailsOf(id).Site.Value ?? "", DetailsOf(id).DataVersion)));
     }
 
     [Fact]

@@ -40,7 +40,7 @@ public class DiveLogDecompressParallelTests
     {
         var first = await Decode();
         Assert.Equal((_rows.Length, _rows.Length), (first.ChangedRows.Count, first.ChangedDetails.Count));
-        Assert.All(_rows, row => Assert.Equal((4u, 1u, 1u), (row.table_version, row.created_unixtime, row.modified_unixtime)));
+        Assert.All(_rows, row => Assert.Equal((5u, 1u, 1u), (row.table_version, row.created_unixtime, row.modified_unixtime)));
         Assert.All(first.Dives, dive => Assert.Empty(dive.DiveLogSamples));
 
         var second = await Decode();

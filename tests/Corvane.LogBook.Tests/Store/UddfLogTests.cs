@@ -58,7 +58,7 @@ public sealed class UddfLogTests : IDisposable
         Write(new(), 1);
         var id = Assert.Single(Import().Ids);
         var details = Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
-        Assert.Equal(details.DiveDate.ToUniversalTime(), details.Site.Timestamp.ToUniversalTime());
+        Assert.Equal(DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Local).ToUniversalTime(), details.Site.Timestamp);
         details.Site.Value = "The wreck behind the pier";
         details.Site.UpdateTimestamp();
         Do(_store.AddOrUpdateDiveLogDetailsAsync(details));
@@ -103,12 +103,12 @@ public sealed class UddfLogTests : IDisposable
         var (right, wrongTanks) = (Open(), new TankProfileData { GasProfiles = [new() { O2Percent = 255 }] }.ToJson());
         foreach (var dive in Open())
         {
-            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 4);
+            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 5);
             if (dive.DiveID == ids[1]) dive.DiveLogDetails.TankProfileData.UpdateTimestamp();
             Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
         }
 
-        _store.Connection.Execute("UPDATE log_data SET table_version=4, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
+        _store.Connection.Execute("UPDATE log_data SET table_version=5, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
         var before = KnownToSync();
 
         Do(_store.BringDivesUpToDateAsync(all));
@@ -142,6 +142,26 @@ public sealed class UddfLogTests : IDisposable
 
         var details = Assert.Single(Do(_store.GetDiveLogsWithRawAsync())).DiveLogDetails;
         Assert.Equal((right, "Turtles"), (details.TankProfileData.Value, details.Notes.Value));
+    }
+
+    /// <summary>An earlier version gave the second tank the second gas. The diver has only typed a pressure.</summary>
+    [Fact]
+    public void Another_log_book_of_an_earlier_version_brings_no_wrong_gases_with_a_typed_pressure()
+    {
+        using (var other = LogBookFile.Open(_folder.File("other.db")))
+        {
+            var details = Do(other.GetDiveLogAsync(Do(other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.SidemountCave()), "log")))))!.DiveLogDetails;
+            var profile = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!;
+            (profile.TankData[1].GasProfile, profile.TankData[1].EndPressurePSI) = (profile.GasProfiles[1], "700");
+            (details.TankProfileData.Value, details.DataVersion) = (TankProfileSerializer.ConvertTankProfileToString(profile), 3);
+            details.TankProfileData.UpdateTimestamp();
+            Do(other.AddOrUpdateDiveLogDetailsAsync(details));
+        }
+
+        Do(DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(_folder.File("other.db"), _store));
+
+        var tank = TankProfileSerializer.ConvertStringToTankProfileData(Assert.Single(Do(_store.GetDiveLogsWithRawAsync())).DiveLogDetails.TankProfileData.Value)!.TankData[1];
+        Assert.Equal((32, "700"), (tank.GasProfile!.O2Percent, tank.EndPressurePSI));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
@@ -413,6 +414,17 @@ public sealed class UddfDiveTests : IDisposable
             profile.TankData.Take(4).Select(tank => tank.GasProfile!).Select(gas => FormattableString.Invariant(
                 $"{gas.O2Percent} % {gas.EndTimeInSeconds - gas.StartTimeInSeconds} s {MathF.Round(gas.AverageDepthInMeters, 1)} m")));
         Assert.Equal([32, 100, 32], profile.GasProfiles.Select(gas => gas.O2Percent));
+    }
+
+    /// <summary>So are most dives that were logged by hand.</summary>
+    [Fact]
+    public void A_dive_without_a_profile_has_the_gas_and_pressure_that_the_file_tells_and_no_other()
+    {
+        var dive = Read(new() { Shared = Gases, Tanks = "<tankdata><link ref='n'/><tankpressurebegin>20000000</tankpressurebegin></tankdata>" });
+        DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive);
+        var profile = TankView.ReadProfile(dive)!;
+        Assert.Equal((32, "2900.75"), (profile.TankData[0].GasProfile!.O2Percent, profile.TankData[0].StartPressurePSI));
+        Assert.Empty(profile.GasProfiles);
     }
 
     [Fact]

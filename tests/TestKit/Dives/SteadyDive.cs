@@ -19,7 +19,10 @@ public static class SteadyDive
 
     private static readonly Water Water = new(Surface: 20, Bottom: 20);
 
-    public static DiveLog Of(int number, params IReadOnlyList<Stretch> stretches)
+    public static DiveLog Of(int number, params IReadOnlyList<Stretch> stretches) => Carrying([.. stretches.Select(stretch => stretch.Gas)], number, stretches);
+
+    /// <param name="tanks">The gas in each tank, in the order in which they are set on the dive computer.</param>
+    public static DiveLog Carrying(IReadOnlyList<GasMix> tanks, int number, params IReadOnlyList<Stretch> stretches)
     {
         var bar = stretches[0].BarPerMinute.Select(_ => 220d).ToArray();
         var plan = new DivePlan
@@ -30,7 +33,7 @@ public static class SteadyDive
             Water = Water,
             Route = [],
             Mode = stretches.Any(stretch => stretch.IsOnLoop) ? DiveLogModeUtils.MODE_CC_BO_2 : DiveLogModeUtils.MODE_OC_TEC,
-            Cylinders = [.. bar.Select((pressure, index) => new Cylinder(stretches[Math.Min(index, stretches.Count - 1)].Gas, 11, pressure, $"00000{index + 1}", $"T{index + 1}"))],
+            Cylinders = [.. bar.Select((pressure, index) => new Cylinder(tanks[Math.Min(index, tanks.Count - 1)], 11, pressure, $"00000{index + 1}", $"T{index + 1}"))],
         };
         var (header, samples) = (ComputerRecord.Header(plan), new List<DiveLogSample>());
         header.SampleRateMs = plan.SecondsBetweenSamples * 1_000;

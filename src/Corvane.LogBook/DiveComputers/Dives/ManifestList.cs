@@ -143,12 +143,10 @@ public sealed class ManifestList(DCDeviceAgent agent)
         return filter[0] switch
         {
             '#' => row.Number.Contains(rest, StringComparison.Ordinal),
-            '>' => minutes > Number(rest),
-            '<' => minutes < Number(rest),
-            _ => row.Description.Contains(filter, StringComparison.CurrentCultureIgnoreCase),
+            '>' => minutes > rest.IntTryParseOrDefault(0),
+            '<' => minutes < rest.IntTryParseOrDefault(0),
+            _ => row.Description.IsFoundBy(filter),
         };
-
-        static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
     }
 
     private IEnumerable<ManifestEntry> Group(

@@ -65,7 +65,7 @@ internal static class GraphDataRangeConverter
             }
 
             Add(range.Highest, highest, $"{dive} {highestDive}");
-            Add(range.Average, sum / count, $"{count} {dives}");
+            Add(range.Average, sum / count, $"{count} {(count == 1 ? dive : dives)}");
             Add(range.Lowest, lowest, $"{dive} {lowestDive}");
 
             void Add(GraphValidPointsData line, float value, string source)

@@ -16,7 +16,7 @@ internal static partial class DiveLogMapping
         var withoutDetails = new DiveLog
         {
             DiveLogHeader = dive.DiveLogHeader, DiveLogFooter = dive.DiveLogFooter, FinalLog = dive.FinalLog, DbVersion = dive.DbVersion, DiveID = id,
-            ToldAverageDepth = dive.ToldAverageDepth, ToldTankGases = dive.ToldTankGases,
+            ToldAverageDepth = dive.ToldAverageDepth, ToldTankGases = dive.ToldTankGases, ToldTankPressures = dive.ToldTankPressures,
         };
         return (Fill(new WholeSummary { DiveLog = withoutDetails, HasUnevenIntervals = hasUnevenIntervals }, dive), dive.DiveLogSamples.Select(sample =>
         {

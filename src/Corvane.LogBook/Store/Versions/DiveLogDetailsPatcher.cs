@@ -13,7 +13,7 @@ internal static class DiveLogDetailsPatcher
     {
         var format = dive.InterpretedLogData.DiveLogDataFormat;
         if (!DetailsRequireUpdating(dive.DiveLogDetails, format)) return false;
-        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, dive.DiveLogSamples.Count > 0 ? dive.DiveLogSamples : [new()]);
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, dive.DiveLogSamples);
         dive.DiveLogDetails.DataVersion = StoredDivePatcher.CurrentVersion(format);
         return true;
     }

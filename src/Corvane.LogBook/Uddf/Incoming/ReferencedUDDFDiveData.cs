@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
@@ -12,6 +13,8 @@ internal sealed class ReferencedUDDFDiveData
     private const float DeepestFreedive = 300;
 
     private const int EvenTo = 10;
+
+    private const float PascalsPerBar = 100_000;
 
     private readonly bool _hasFractionsOfLimits;
     private readonly bool _hasFractionsOfCns;
@@ -81,6 +84,9 @@ internal sealed class ReferencedUDDFDiveData
     public IReadOnlyList<GasMix?> TankGases => field ??=
         [.. Dive.tankdata.Select(tank => tank.link.Select(link => GasMixes.GetValueOrDefault(link.@ref!)).FirstOrDefault(mix => mix is not null)?.ToGasMix())];
 
+    /// <summary>At the beginning and end of the dive.</summary>
+    public IReadOnlyList<TankPressures> TankPressures => field ??= [.. Dive.tankdata.Select(tank => new TankPressures(ToPsi(tank.tankpressurebegin), ToPsi(tank.tankpressureend)))];
+
     /// <summary>The dive mode of the first waypoint.</summary>
     public divemodeType DiveMode { get; }
 
@@ -132,6 +138,11 @@ internal sealed class ReferencedUDDFDiveData
 
     /// <summary>Percent; none where the point doesn't tell it. This application leaves out a 0.</summary>
     public int? CnsOf(waypointType? point) => ToPercent(point?.cns, _hasFractionsOfCns) ?? (point is not null && IsOfOlderInstallation ? 0 : null);
+
+    /// <summary>As exactly as a typed pressure: 200 bar must not become 199.95.</summary>
+    private static string ToPsi(float? pascal) => pascal is null || UnitConverter.PascalToPsi(pascal.Value) <= 0
+        ? ""
+        : UnitConverter.BarToPsi(pascal.Value / PascalsPerBar).ToString(CultureInfo.InvariantCulture);
 
     private static int? ToPercent(float? value, bool isFraction) => isFraction ? value?.ToIntPercent() : (int?)value;
 

@@ -12,7 +12,6 @@ internal sealed class UDDFDiveLogDetailsImporter
     private const float HottestAir = 50;
 
     private const float LitresPerCubicMetre = 1000;
-    private const float PascalsPerBar = 100_000;
 
     private readonly ReferencedUDDFDiveData _dive;
     private readonly DateTime _written;
@@ -115,18 +114,17 @@ internal sealed class UDDFDiveLogDetailsImporter
 
     private void SetTankPressures(DiveLogDetails details)
     {
-        foreach (var (index, tank) in _dive.Dive.tankdata.Take(4).Index())
+        foreach (var (index, tank) in _dive.TankPressures.Take(4).Index())
         {
             var (start, end) = details.TankPressures(index);
-            SetPressure(start, tank.tankpressurebegin);
-            SetPressure(end, tank.tankpressureend);
+            SetPressure(start, tank.Start);
+            SetPressure(end, tank.End);
         }
 
-        void SetPressure(XMLNode node, float? pascal)
+        void SetPressure(XMLNode node, string psi)
         {
-            if (pascal is null || UnitConverter.PascalToPsi(pascal.Value) <= 0) return;
-            // As exactly as a typed pressure: 200 bar must not become 199.95.
-            node.Value = UnitConverter.BarToPsi(pascal.Value / PascalsPerBar).ToString(CultureInfo.InvariantCulture);
+            if (psi.Length == 0) return;
+            node.Value = psi;
             node.UpdateTimestamp(_written);
         }
     }

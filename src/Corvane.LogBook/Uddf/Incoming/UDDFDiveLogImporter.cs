@@ -12,6 +12,7 @@ internal static class UDDFDiveLogImporter
             // Older installations write the lowest float when they don't know it.
             ToldAverageDepth = dive.After.averagedepth is > 0 and var depth ? depth : null,
             ToldTankGases = dive.TankGases,
+            ToldTankPressures = dive.TankPressures,
         };
         log.DiveLogHeader = UDDFDiveLogHeaderImporter.BuildHeader(log, dive);
         log.DiveLogFooter = BuildFooter(dive, log.DiveLogHeader);

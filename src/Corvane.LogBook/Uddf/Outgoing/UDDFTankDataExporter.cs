@@ -37,7 +37,7 @@ internal static class UDDFTankDataExporter
     private static float?[] GetSizes(string? text)
     {
         if (string.IsNullOrWhiteSpace(text) || Settings.VolumeUnit != 0) return [];
-        float?[] sizes = [.. text.Split(", ").Select(UddfNumbers.ReadTyped)];
+        float?[] sizes = [.. text.WithPlainDigits().Split(", ").Select(UddfNumbers.ReadTyped)];
         return sizes.Any(litres => litres is not >= 0) ? [] : sizes;
     }
 

@@ -7,7 +7,7 @@ internal static class UddfDates
 {
     private const string Format = "yyyy-MM-ddTHH:mm:ssK";
 
-    private static CultureInfo Order => CultureInfo.GetCultureInfo(IsDayFirst() ? "en-GB" : "en-US");
+    private static DateTimeFormatInfo Order => new() { ShortDatePattern = IsDayFirst() ? "dd/MM/yyyy" : "MM/dd/yyyy" };
 
     /// <summary>UTC when the text says so, else the time that the clock showed, whatever offset follows it.</summary>
     public static DateTime? Read(string text)

@@ -15,8 +15,7 @@ internal static class UddfNumbers
     }
 
     /// <summary>Reads what a diver typed, with whichever decimal mark they like.</summary>
-    public static float? ReadTyped(string? text)
-        => ReadSingle(text?.Replace(CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator, ".", StringComparison.Ordinal).Replace(',', '.'));
+    public static float? ReadTyped(string? text) => ReadSingle(text?.WithPlainDigits().Replace(',', '.'));
 
     public static double? ReadDouble(ReadOnlySpan<char> text)
         => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && double.IsFinite(number) ? number : null;
