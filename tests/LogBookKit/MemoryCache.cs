@@ -51,11 +51,13 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public void UpdateDiveLogDetails(DiveLogDetails details) => Saved.Add(details);
 
+    public IReadOnlyCollection<DiveLogDetails> Unsaved => [];
+
     public Task FlushAsync() => Task.CompletedTask;
 
-    public Task FollowFileAsync() => Task.CompletedTask;
-
     public Task<Exception?> FindDamageAsync() => Task.FromResult<Exception?>(null);
+
+    public Task ReopenAsync(Func<Task> open) => open();
 
     public Task CloseAsync() => Task.CompletedTask;
 

@@ -75,6 +75,8 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     public void Show(string text, ToastKind kind = ToastKind.Info, string icon = "", Action? onClick = null) => ShowWhile(Task.CompletedTask, text, kind);
 
+    public void ShowUntilClicked(string text) => Show(text);
+
     public void ShowWhile(Task task, string text, ToastKind kind = ToastKind.Info) => Notices.Add((text, task));
 
     public Task<IReadOnlyList<string>> OpenFiles(string title, IReadOnlyList<FileKind> kinds, bool several, string? startFolder = null)

@@ -30,6 +30,11 @@ public sealed class NotificationController : StackPanel, IToasts
         ReleaseWhenSeen(notice);
     });
 
+    void IToasts.ShowUntilClicked(string text) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (!Children.OfType<Notification>().Any(notice => notice.Row.Label == text)) Show(text);
+    });
+
     void IToasts.ShowWhile(Task task, string text, ToastKind kind) => EventProcessor.instance.QueueEvent(() =>
     {
         var notice = Show(text, kind);

@@ -50,6 +50,9 @@ internal sealed class DatabaseHandle : IDisposable
     /// <summary>The file as SQLite knows it: one name, however the path was written.</summary>
     public string FilePath { get; }
 
+    /// <summary>How many <see cref="DatabaseGate.CountForeignWrites"/> there were when it was opened.</summary>
+    public int ForeignWrites { get; set; }
+
     /// <summary>Whether it can only read. That is also how SQLite opens a file that is write-protected at that moment.</summary>
     public bool IsReadOnly => sqlite3_db_readonly(_connection.Handle, "main") != 0;
 

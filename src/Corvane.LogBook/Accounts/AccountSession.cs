@@ -26,6 +26,9 @@ public sealed class AccountSession : IDisposable
     /// <summary>Cancelled when the session ends, and for good.</summary>
     public CancellationToken Cancellation { get; }
 
+    /// <summary>It has ended because another program has replaced the log book. The account goes on in a new session.</summary>
+    public bool IsReplaced { get; set; }
+
     /// <summary>Runs work that the end of the session cancels and waits for.</summary>
     public async Task Run(Func<CancellationToken, Task> work)
     {

@@ -70,6 +70,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         foreach (var text in Open.ToList()) text.Save();
     }
 
+    /// <summary>The dives about which the diver has typed something since they are shown.</summary>
+    public static IReadOnlyCollection<string> FindTyped() => [.. Open.SelectMany(text => text._shown).Distinct()];
+
     /// <summary>Saves only the edits that concern one of these dives.</summary>
     public static void CommitAbout(IReadOnlyCollection<string> diveIds)
     {

@@ -14,6 +14,9 @@ public sealed partial class DiveSiteRepository
     private readonly Lock _openLock = new();
     private volatile OpenSites _open = new(null, null);
 
+    /// <summary>When the file was last written to, as <see cref="FollowFile"/> has found it the last time.</summary>
+    private DateTime _lastSeen;
+
     /// <summary>
     /// Stores a site in the place of the one with the same id. Answers whether it is stored; when it is not, the former one stays
     /// and the diver has been told.
@@ -153,7 +156,7 @@ public sealed partial class DiveSiteRepository
             var known = _open is { Sites: { } shown } open && open.Path == path ? shown : null;
             try
             {
-                return await Do(readAnew ? null : known);
+                return await Do(readAnew || IsWrittenElsewhere(path) ? null : known);
             }
             catch (SqliteException ex) when (ex.IsDamage())
             {
@@ -174,14 +177,18 @@ public sealed partial class DiveSiteRepository
         }
     }
 
+    /// <summary>Whether there may be other sites in the file than those that are shown.</summary>
+    private bool IsWrittenElsewhere(string path) => File.Exists(path) && File.GetLastWriteTimeUtc(path) != _open.Written;
+
     private void Show(string path, KnownDiveSites sites)
     {
         OpenSites former;
         lock (_openLock)
         {
             former = _open;
-            if (former.Path != path || former.Sites == sites) return;
-            _open = former with { Sites = sites };
+            if (former.Path != path) return;
+            _open = former with { Sites = sites, Written = File.GetLastWriteTimeUtc(path) };
+            if (former.Sites == sites) return;
         }
 
         former.Loaded.TrySetResult();
@@ -194,6 +201,9 @@ public sealed partial class DiveSiteRepository
     /// <param name="Sites">None until they have been read.</param>
     private sealed record OpenSites(string? Path, KnownDiveSites? Sites)
     {
+        /// <summary>When the file was written to last, as far as these sites tell.</summary>
+        public DateTime Written { get; init; }
+
         /// <summary>Ends when the sites have been read.</summary>
         public TaskCompletionSource Loaded { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
     }

@@ -32,11 +32,27 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public void UpdatePersistencePath(string? logBookPath)
     {
         var path = logBookPath is null ? null : GetUserDiveSiteDBPath(logBookPath);
-        if (path == _open.Path) return;
+        if (path == _open.Path)
+        {
+            // The log book is opened anew, as another program has replaced it.
+            if (path is not null) _ = LoadUserDiveSites(path);
+            return;
+        }
+
         var hadSites = Known.All.Count > 0;
         lock (_openLock) _open = new(path, null);
         if (hadSites) TellUpdated();
         if (path is not null) _ = LoadUserDiveSites(path);
+    }
+
+    /// <summary>Reads the sites anew when another program has replaced them. To be called from time to time, and not on the main thread.</summary>
+    public void FollowFile()
+    {
+        if (_open is not { Path: { } path, Sites: not null }) return;
+        var written = File.GetLastWriteTimeUtc(path);
+        // While it is being copied there, it would seem damaged.
+        if (written == _lastSeen && IsWrittenElsewhere(path)) _ = LoadUserDiveSites(path);
+        _lastSeen = written;
     }
 
     /// <summary>

@@ -140,7 +140,9 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task Import(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
     {
-        await ShowImported(await TakeIn((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
+        // It may have to begin anew, and then knows some already.
+        var newIds = new HashSet<string>();
+        await ShowImported(await TakeIn((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, newIds, cancellation)));
     }
 
     private async Task ImportDatabaseFromPath(string path, bool isOneOfSeveral = false)
@@ -211,12 +213,26 @@ public sealed partial class DesktopFileMenuController(
         throw new InvalidDataException("file/some_dives_unreadable");
     }
 
-    /// <summary>Brings dives into the open log book. The diver then sees the newest.</summary>
+    /// <summary>
+    /// Brings dives into the open log book. The diver then sees the newest. If another program replaces the log book meanwhile, all of them
+    /// have to come into the new one.
+    /// </summary>
     private async Task<T> TakeIn<T>(Func<AccountSession, CancellationToken, Task<T>> import)
     {
-        var session = Session;
         using var dives = new AwaitedDives(selectionState, localCache);
-        return await In(session, cancellation => import(session, cancellation));
+        while (true)
+        {
+            var session = Session;
+            try
+            {
+                var result = await In(session, cancellation => import(session, cancellation));
+                if (!await profileController.HasToBeginAnew(session)) return result;
+            }
+            catch (OperationCanceledException) when (session.Cancellation.IsCancellationRequested)
+            {
+                if (!await profileController.HasToBeginAnew(session)) throw;
+            }
+        }
     }
 
     /// <summary>Works on an account's log book. Throws if that is closed meanwhile, so that nothing follows the work.</summary>

@@ -20,8 +20,9 @@ internal static class FileImporterUtil
 
     /// <summary>A file that cannot be imported does not stop the others.</summary>
     /// <param name="read">Gets the dives out of a file, on any thread.</param>
+    /// <param name="newIds">Gets the dives that the log book didn't have. Those that are in it count as new.</param>
     public static async Task<FileImportReport> ImportFilesAsync(
-        ILocalCache cache, IReadOnlyList<string> filePaths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, CancellationToken cancellation)
+        ILocalCache cache, IReadOnlyList<string> filePaths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, HashSet<string> newIds, CancellationToken cancellation)
     {
         var (imports, begun) = (new List<LogImport<string>>(), 0);
         using var progress = MachinePorts.Dialogs.ShowProgress("file/importing_dives", Describe(filePaths[0]), canCancel: true, canHide: true);
@@ -33,10 +34,12 @@ internal static class FileImporterUtil
         }
 
         var failures = imports.SelectMany(import => import.Failures).ToLookup(failure => failure.Error is OperationCanceledException);
+        string[] ids = [.. imports.SelectMany(import => import.Ids).Distinct()];
+        newIds.UnionWith(imports.SelectMany(import => import.NewIds));
         return new()
         {
-            DiveIds = [.. imports.SelectMany(import => import.Ids).Distinct()],
-            NewDives = imports.Sum(import => import.NewIds.Count),
+            DiveIds = ids,
+            NewDives = ids.Count(newIds.Contains),
             Failures = [.. failures[false]],
             CutLogs = [.. imports.SelectMany(import => import.CutLogs)],
             StoreError = imports is [.., var last] ? last.StoreError : null,

@@ -1,5 +1,3 @@
-using Microsoft.Data.Sqlite;
-
 namespace Corvane.SyncFramework;
 
 /// <summary>
@@ -41,15 +39,6 @@ public sealed class SQLiteConnectionReference : IDisposable
         Close();
         _path = path;
         Open();
-    }
-
-    /// <summary>Opens the file that has the name of the present one by now. Fails, and changes nothing, while there is none.</summary>
-    public void Renew()
-    {
-        var former = Connection;
-        Connection = new DatabaseConnection(_path, SqliteOpenMode.ReadWrite);
-        former?.Close();
-        OnConnectionOpened.Raise(Connection);
     }
 
     public void Dispose() => Close();

@@ -160,6 +160,29 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     }
 
     [Fact]
+    public void What_another_program_has_written_is_shown_and_not_overwritten()
+    {
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole with { Name = "Hole" }));
+        Rename("Blue Hole");
+        Do(_sites.CompleteDiveSite(BlueHole with { Name = "Found", Region = "Sinai" }, Ana));
+        Assert.Equal(("Blue Hole", "Sinai"), (_sites.GetDiveSiteWithID(BlueHole.UniqueId)!.Name, _sites.GetDiveSiteWithID(BlueHole.UniqueId)!.Region));
+
+        Rename("The Arch");
+        _sites.FollowFile();
+        _sites.FollowFile();
+        _loop.PumpUntil(() => _sites.GetDiveSiteWithID(BlueHole.UniqueId)!.Name == "The Arch");
+
+        void Rename(string name)
+        {
+            using var elsewhere = new DiveSiteRepository();
+            Do(elsewhere.InsertOrUpdateDiveSite(BlueHole with { Name = name }, Ana));
+            var file = _folder.File("ana", "divesites.db");
+            File.SetLastWriteTimeUtc(file, File.GetLastWriteTimeUtc(file).AddSeconds(1));
+        }
+    }
+
+    [Fact]
     public void A_dive_is_named_after_the_site_at_which_it_began()
     {
         var dive = SampleDives.KelpForest();

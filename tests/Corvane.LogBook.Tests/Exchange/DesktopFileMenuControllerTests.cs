@@ -478,7 +478,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         using var stop = new CancellationTokenSource();
         var log = NativeLogWriter.Write(SampleDives.UnderIce());
 
-        var report = _diver.Loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_diver.Cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, stop.Token));
+        var report = _diver.Loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_diver.Cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, [], stop.Token));
 
         Assert.True(report.IsCancelled);
         Assert.Equal(_diver.Cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
@@ -488,6 +488,34 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         {
             stop.Cancel();
             return [new("cv-qnf", log, path)];
+        }
+    }
+
+    /// <param name="byCopying">The other log book is written into the open file itself.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_import_begins_anew_when_another_program_replaces_the_log_book_meanwhile(bool byCopying)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can replace an open file there.");
+        var (path, other) = (_diver.LogBook.DatabasePath, _diver.Folder.File("other.db"));
+        DatabaseFile.Copy(path, other);
+        using (var store = new DataService(other)) _diver.Loop.PumpUntil(store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "wreck")));
+        var files = SampleDives.Daily(600).Select(dive => Save(LogFile.Of(dive))).ToArray();
+        _diver.Cache.Invalidated += Replace;
+
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
+
+        Assert.Equal([("file/import_complete", "New dives: 600")], _diver.Alerts);
+        _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        Assert.Equal(601, _diver.Cache.GetDiveLogList().Count);
+
+        void Replace(object? sender, InvalidateEvent change)
+        {
+            if (change.NewIds.Count == 0) return;
+            _diver.Cache.Invalidated -= Replace;
+            if (byCopying) File.WriteAllBytes(path, File.ReadAllBytes(other));
+            else File.Move(other, path, overwrite: true);
         }
     }
 

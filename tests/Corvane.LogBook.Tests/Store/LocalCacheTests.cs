@@ -302,50 +302,6 @@ public sealed class LocalCacheTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_that_a_sync_tool_puts_in_the_place_of_the_open_log_book_is_shown_and_comes_together_with_edits()
-    {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can replace an open file there.");
-        var (path, copy) = (_folder.File("dives.db"), _folder.File("copy.db"));
-        var id = Store(SampleDives.TrimixWreck());
-        WriteElsewhere("Seen on the way back");
-        File.Move(copy, path, overwrite: true);
-        _loop.PumpUntil(_cache.FollowFileAsync());
-        Assert.Equal("Seen on the way back", Details(id).Site.Value);
-
-        WriteElsewhere("Written elsewhere");
-        File.Delete(path);
-        _loop.PumpUntil(_cache.FollowFileAsync());
-        // Some tools write it where it belongs, piece by piece.
-        var whole = File.ReadAllBytes(copy);
-        foreach (var written in new[] { [], whole[..(whole.Length / 2)] })
-        {
-            File.WriteAllBytes(path, written);
-            _loop.PumpUntil(_cache.FollowFileAsync());
-            Assert.Equal("Seen on the way back", Details(id).Site.Value);
-            Assert.Equal(written, File.ReadAllBytes(path));
-        }
-
-        Edit(Details(id).Notes, "Typed here");
-        Details(id).SaveDiveLogDetails!();
-        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.FlushAsync()));
-        File.WriteAllBytes(path, whole);
-        _loop.PumpUntil(_cache.FlushAsync());
-
-        Assert.Equal(("Typed here", "Written elsewhere"), (Details(id).Notes.Value, Details(id).Site.Value));
-        Assert.Equal(("Typed here", "Written elsewhere"), (Stored(id).Notes.Value, Stored(id).Site.Value));
-
-        void WriteElsewhere(string site)
-        {
-            DatabaseFile.Copy(path, copy);
-            _loop.Clock.Advance(TimeSpan.FromMinutes(1));
-            using var elsewhere = new DataService(copy);
-            var details = _loop.PumpUntil(elsewhere.GetDiveLogDetailsByIdsAsync([id]))[0];
-            Edit(details.Site, site);
-            _loop.PumpUntil(elsewhere.AddOrUpdateDiveLogDetailsAsync(details));
-        }
-    }
-
-    [Fact]
     public void Another_process_may_write_to_the_same_log_book()
     {
         var id = Store(SampleDives.TrimixWreck());
@@ -517,7 +473,7 @@ public sealed class LocalCacheTests : IDisposable
                 await _cache.Store(new DeviceResponse<byte[]>(), _ => logs);
                 break;
             case DiveOrigin.File:
-                await FileImporterUtil.ImportFilesAsync(_cache, ["dives"], (_, _) => logs, CancellationToken.None);
+                await FileImporterUtil.ImportFilesAsync(_cache, ["dives"], (_, _) => logs, [], CancellationToken.None);
                 break;
             case DiveOrigin.OtherLogBook:
                 using (var other = LogBookFile.Open(_folder.File("other.db"))) await other.UpsertLogDataAsync(logs, log => [log]);

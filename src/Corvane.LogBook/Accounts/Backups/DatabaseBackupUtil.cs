@@ -46,15 +46,15 @@ public static class DatabaseBackupUtil
         }
     }
 
-    /// <summary>The copies that there are, newest first.</summary>
+    /// <summary>The copies that there are, newest first, and then what was kept of replaced log books.</summary>
     internal static string[] GetBackups(string pathToDatabase)
-        => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
+        => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists), .. ReplacedLogBooks.Find(pathToDatabase)];
 
     /// <summary>When each copy was written, in Unix seconds, newest first. That stays when a copy moves on to the next place.</summary>
     internal static IReadOnlyList<KeyValuePair<string, uint>> GetWriteTimes(string pathToDatabase)
     {
         FinishRotation(pathToDatabase);
-        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp())).OrderByDescending(backup => backup.Value)];
     }
 
     /// <summary>The copies from which the account's log book may be repaired: none from before the diver has deleted all dives.</summary>
@@ -112,7 +112,7 @@ public static class DatabaseBackupUtil
         }
     }
 
-    private static bool HasDiveTables(DatabaseConnection logBook) => logBook.DoesTableExist<log_data>() || logBook.DoesTableExist<dive_logs>();
+    internal static bool HasDiveTables(DatabaseConnection logBook) => logBook.DoesTableExist<log_data>() || logBook.DoesTableExist<dive_logs>();
 
     private static bool HasDives(DatabaseConnection logBook) => new[] { nameof(log_data), nameof(dive_logs) }
         .Any(table => logBook.DoesTableExist(table) && logBook.QueryValues<int>($"SELECT 1 FROM {table} LIMIT 1").Count > 0);
@@ -169,6 +169,6 @@ public static class DatabaseBackupUtil
 
     private static string GetLegacyBackupPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_backup");
 
-    private static string GetPathBeside(string pathToDatabase, string suffix)
+    internal static string GetPathBeside(string pathToDatabase, string suffix)
         => Path.Combine(Path.GetDirectoryName(pathToDatabase)!, ProfileDirectory.DATABASE_NAME + suffix + ProfileDirectory.DB_EXT);
 }

@@ -7,7 +7,7 @@ internal sealed class BatchDelayProcessor<T>
 {
     private const int QuietMilliseconds = 100;
     private const int FirstPause = 1_000;
-    private const int LongestPause = 60_000;
+    private const int LongestPause = 5_000;
 
     private readonly Func<Task> _whenQuiet;
     private readonly PendingTaskTimer _timer;
@@ -26,6 +26,8 @@ internal sealed class BatchDelayProcessor<T>
     }
 
     public bool IsEmpty => _items.Count == 0;
+
+    public IReadOnlyCollection<T> Waiting => _items;
 
     /// <summary>The item equal to this one that waits, if any.</summary>
     public bool TryGetWaiting(T item, [MaybeNullWhen(false)] out T waiting) => _items.TryGetValue(item, out waiting);

@@ -55,11 +55,11 @@ public interface ILocalCache
     /// <summary>Notes an edit of a dive's details; it is written together with others soon, or at <see cref="FlushAsync"/>.</summary>
     void UpdateDiveLogDetails(DiveLogDetails details);
 
+    /// <summary>Edits that are not written yet.</summary>
+    IReadOnlyCollection<DiveLogDetails> Unsaved { get; }
+
     /// <summary>Writes every pending edit now. Fails when one cannot be written: the caller must not close the file then.</summary>
     Task FlushAsync();
-
-    /// <summary>Shows the dives of another file if one has taken the log book's place. To be called from time to time.</summary>
-    Task FollowFileAsync();
 
     /// <summary>Why nothing may come into the log book before its repair, as it could take the place of what is damaged. None for one that is whole.</summary>
     Task<Exception?> FindDamageAsync();
@@ -100,6 +100,9 @@ public interface ILocalCache
 
     /// <summary>Lets go of the file without writing to it again, and hands over the edits that were not written yet.</summary>
     Task<IReadOnlyList<DiveLogDetails>> AbandonAsync();
+
+    /// <summary>Has the file opened anew, when no work is at it. Screens go on showing its dives until the next load, which is to follow.</summary>
+    Task ReopenAsync(Func<Task> open);
 
     /// <summary>To be called when the store has been given another file: brings that to the current version and loads it.</summary>
     Task DataServiceUpdatedAsync();
