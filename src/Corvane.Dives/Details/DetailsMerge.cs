@@ -25,12 +25,7 @@ public static class DetailsMerge
     public static DiveLogDetails Copy(DiveLogDetails details)
     {
         var copy = new DiveLogDetails(details.DiveID) { DiveDate = details.DiveDate, DataVersion = details.DataVersion };
-        foreach (var field in DetailsField.All)
-        {
-            var text = field.Of(details);
-            field.Set(copy, new(text.Value) { Timestamp = text.Timestamp, ReliableTime = text.ReliableTime });
-        }
-
+        foreach (var field in DetailsField.All) field.Set(copy, field.Of(details).Copy());
         return copy;
     }
 
@@ -54,28 +49,31 @@ public static class DetailsMerge
         DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, ImportedTexts? import, bool isMineLater, ICollection<string>? report)
     {
         var start = MergeStart(mine, theirs, recorded, import, isMineLater);
+        var tanks = mine.TankProfileData.Copy();
         XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report, field => TakesTheirs(field, mine, theirs, recorded, import));
         start.WriteTo(mine);
-        // Only when needed: reading the tank profile takes longer than all the rest.
-        if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
+        // Only when needed: reading the tanks takes longer than all the rest.
+        if (mine.TankProfileData.Timestamp == DateTime.MinValue && OldDiveLogDetailsGasTemporaryLifetimeSupport.CountTyped(mine, areWorkedOut: true) == 0) return;
+        // What an import brings may have them from another log of the dive.
+        if (import is not null || IsFirst(mine, tanks, theirs)) TankEdits.Join(mine, tanks, theirs.TankProfileData);
+        else TankEdits.Join(mine, theirs.TankProfileData, tanks);
     }
 
-    private static bool HasTypedPressure(DiveLogDetails details)
-        => !string.IsNullOrEmpty(details.TankProfileData.Value) && Enumerable.Range(0, OldDiveLogDetailsGasTemporaryLifetimeSupport.TanksWithOwnFields)
-            .Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End })
-            .Any(typed => typed.Timestamp > DateTime.MinValue || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+    /// <summary>Whether these tanks stay where no diver has edited them.</summary>
+    private static bool IsFirst(DiveLogDetails mine, XMLNode tanks, DiveLogDetails theirs)
+        => (mine.DataVersion, tanks.Timestamp).CompareTo((theirs.DataVersion, theirs.TankProfileData.Timestamp)) is not 0 and var order
+            ? order > 0
+            : string.CompareOrdinal(tanks.Value, theirs.TankProfileData.Value) >= 0;
 
     /// <summary>
-    /// Gases and tanks that no diver has edited are each installation's own work. Above 0 when the first copy has them from a later
-    /// version, below 0 when the other one has, and 0 for all other texts.
+    /// What nobody has edited of the tanks is each installation's own work. Above 0 when of two copies with the same edits the first one
+    /// has it from a later version, below 0 when the other one has, and 0 for all other texts.
     /// </summary>
     private static int CompareWork(DetailsField field, DiveLogDetails one, DiveLogDetails other)
-        => AreWorkedOut(field, one, other) ? one.DataVersion.CompareTo(other.DataVersion) : 0;
+        => field.Name == nameof(DiveLogDetails.TankProfileData) && HaveSameEdits(one.TankProfileData, other.TankProfileData) ? one.DataVersion.CompareTo(other.DataVersion) : 0;
 
-    private static bool AreWorkedOut(DetailsField field, DiveLogDetails one, DiveLogDetails other)
-        => field.Name == nameof(DiveLogDetails.TankProfileData) && IsWorkedOut(one.TankProfileData) && IsWorkedOut(other.TankProfileData);
-
-    private static bool IsWorkedOut(XMLNode text) => text.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(text.Value);
+    private static bool HaveSameEdits(XMLNode tanks, XMLNode others)
+        => tanks.Timestamp == others.Timestamp && !string.IsNullOrEmpty(tanks.Value) && !string.IsNullOrEmpty(others.Value);
 
     private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
 
@@ -101,7 +99,7 @@ public static class DetailsMerge
         var (mine, theirs) = (field.Of(myCopy), field.Of(theirCopy));
         if (EditTime(myCopy, mine) is var edited && EditTime(theirCopy, theirs) is var theirEdit && edited != theirEdit) return theirEdit > edited;
         // What comes in may have them from another log of the dive.
-        if (import is not null && AreWorkedOut(field, myCopy, theirCopy)) return false;
+        if (import is not null && field.Name == nameof(DiveLogDetails.TankProfileData) && HaveSameEdits(mine, theirs)) return false;
         if (CompareWork(field, myCopy, theirCopy) is not 0 and var order) return order < 0;
         var (here, there) = (mine.Value ?? "", theirs.Value ?? "");
         if (here.Length == 0 || there.Length == 0) return there.Length > 0;

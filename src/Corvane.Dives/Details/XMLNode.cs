@@ -54,6 +54,8 @@ public sealed class XMLNode
     }
 
     public void UpdateTimestamp(DateTime updateTime) => Timestamp = updateTime;
+
+    public XMLNode Copy() => (XMLNode)MemberwiseClone();
 }
 
 public static class XMLNodeExtensions

@@ -29,22 +29,18 @@ public static class DiveLogDetailsFromSamplesCacher
         };
         var stored = diveLog.DiveLogDetails.TankProfileData;
         if (string.IsNullOrEmpty(stored.Value) || stored.Timestamp == DateTime.MinValue) stored.UpdateTimestamp(DateTime.MinValue);
-        else if (TankProfileSerializer.ConvertStringToTankProfileData(stored.Value) is { } edited && CorrectGases(edited, profile)) profile = edited;
+        else if (TankEdits.Read(stored) is { } edited && CorrectGases(edited, profile)) profile = edited;
         else return;
         stored.Value = TankProfileSerializer.ConvertTankProfileToString(profile) ?? stored.Value;
     }
 
-    /// <summary>
-    /// Earlier versions gave the n-th tank the n-th stretch of gas, or the first one. Where it still has that, nobody has chosen it. Answers
-    /// whether anything was wrong.
-    /// </summary>
+    /// <summary>Answers whether a tank had a wrong gas that nobody has chosen.</summary>
     private static bool CorrectGases(TankProfileData edited, TankProfileData derived)
     {
         var isWrong = false;
-        foreach (var (index, (tank, right)) in edited.TankData.Zip(derived.TankData).Index())
+        foreach (var (tank, right) in edited.TankData.Zip(derived.TankData))
         {
-            var former = edited.GasProfiles.ElementAtOrDefault(index) ?? edited.GasProfiles.FirstOrDefault();
-            if (tank.GasProfile?.profileIndex != former?.profileIndex || tank.GasProfile == right.GasProfile) continue;
+            if (tank.GasEdited > 0 || tank.GasProfile == right.GasProfile) continue;
             (tank.GasProfile, isWrong) = (right.GasProfile, true);
         }
 

@@ -8,8 +8,6 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
 {
     internal const int TanksWithOwnFields = 4;
 
-    private static readonly TimeSpan Millisecond = TimeSpan.FromMilliseconds(1);
-
     public static void UpdateOldStartPressureForTankIndex(DiveLogDetails details, string value, int tankIndex)
     {
         if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).Start, value);
@@ -20,60 +18,32 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
         if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).End, value);
     }
 
-    /// <summary>
-    /// After a merge: copies the pressures that a diver has typed into the tank profile, whichever was edited later. All tanks are one
-    /// text, so the profile that has won may lack what was typed elsewhere about another tank.
-    /// </summary>
-    public static DiveLogDetails SyncOldPressureDataWithNewGasData(DiveLogDetails remoteDetails, DiveLogDetails localDetails, DiveLogDetails destinationDetails)
+    /// <summary>How many pressures a diver has typed.</summary>
+    /// <param name="areWorkedOut">No diver has edited the tank profile: then a pressure counts as typed even if it has no time.</param>
+    internal static int CountTyped(DiveLogDetails details, bool areWorkedOut)
+        => Enumerable.Range(0, TanksWithOwnFields).Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End }).Count(pressure => IsTyped(pressure, areWorkedOut));
+
+    /// <summary>Copies the typed pressures into the tank profile. Answers whether it lacked one.</summary>
+    internal static bool CopyTyped(DiveLogDetails details, IReadOnlyList<DiveLogTankData> tanks, bool areWorkedOut)
     {
-        if (destinationDetails.TankProfileData is not { } destination) return destinationDetails;
-        if (FirstProfile(destination, localDetails.TankProfileData, remoteDetails.TankProfileData) is not { } profile)
+        var hasChanged = false;
+        foreach (var (index, tank) in tanks.Take(TanksWithOwnFields).Index())
         {
-            LogManager.Trace("TANK PROFILE DATA NULL IN OldDiveLogDetailsGasTemporaryLifetimeSupport " + nameof(XMLNode), LogManager.LOGLEVEL.ERROR);
-            return destinationDetails;
+            var (start, end) = details.TankPressures(index);
+            if (Lacks(start, tank.StartPressurePSI)) (tank.StartPressurePSI, hasChanged) = (start.Value, true);
+            if (Lacks(end, tank.EndPressurePSI)) (tank.EndPressurePSI, hasChanged) = (end.Value, true);
         }
 
-        // A profile that no diver has edited has no time: then a typed pressure counts even if it has none.
-        var lastEdit = localDetails.TankProfileData?.Timestamp ?? DateTime.MinValue;
-        var taken = new List<XMLNode>();
-        for (var index = 0; index < Math.Min(TanksWithOwnFields, profile.TankData.Count); index++)
-        {
-            var tank = profile.TankData[index];
-            var (start, end) = remoteDetails.TankPressures(index);
-            if (Counts(start, tank.StartPressurePSI))
-            {
-                tank.StartPressurePSI = start.Value;
-                taken.Add(start);
-            }
-            if (Counts(end, tank.EndPressurePSI))
-            {
-                tank.EndPressurePSI = end.Value;
-                taken.Add(end);
-            }
-        }
-        if (taken.Count > 0 && TankProfileSerializer.ConvertTankProfileToString(profile) is { } text)
-        {
-            destination.Value = text;
-            destination.UpdateTimestamp(lastEdit == DateTime.MinValue ? taken.Max(edited => edited.Timestamp) : JustAfter(lastEdit));
-        }
-        return destinationDetails;
+        return hasChanged;
 
-        bool Counts(XMLNode typed, string? pressure) => (typed.Value ?? "") != (pressure ?? "")
-            && (typed.Timestamp > DateTime.MinValue || (lastEdit == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+        bool Lacks(XMLNode pressure, string? shown) => IsTyped(pressure, areWorkedOut) && (pressure.Value ?? "") != (shown ?? "");
     }
 
-    /// <summary>
-    /// Later than the profile without the pressures, or installations would answer each other for ever. But not by more: with the time of
-    /// a pressure, the order of merging would decide which profile stays.
-    /// </summary>
-    private static DateTime JustAfter(DateTime time) => time < DateTime.MaxValue - Millisecond ? time + Millisecond : time;
+    private static bool IsTyped(XMLNode pressure, bool areWorkedOut) => pressure.Timestamp > DateTime.MinValue || (areWorkedOut && !string.IsNullOrEmpty(pressure.Value));
 
     private static void Edit(XMLNode node, string value)
     {
         node.Value = value.Trim();
         node.UpdateTimestamp();
     }
-
-    private static TankProfileData? FirstProfile(params IEnumerable<XMLNode?> nodes)
-        => nodes.Select(node => TankProfileSerializer.ConvertStringToTankProfileData(node?.Value)).FirstOrDefault(profile => profile is not null);
 }

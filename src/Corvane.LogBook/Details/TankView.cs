@@ -107,8 +107,8 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     public bool SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
     {
         if (ToStoredPressure(typed) is not { } psi || psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
-        if (isStart) tank.StartPressurePSI = psi;
-        else tank.EndPressurePSI = psi;
+        if (isStart) (tank.StartPressurePSI, tank.StartEdited) = (psi, TankEdits.Next(tank.StartEdited));
+        else (tank.EndPressurePSI, tank.EndEdited) = (psi, TankEdits.Next(tank.EndEdited));
 
         if (IsRebreatherTank) return true;
         if (isStart) OldDiveLogDetailsGasTemporaryLifetimeSupport.UpdateOldStartPressureForTankIndex(details, psi, Index);
@@ -119,7 +119,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     public void SetGas(ILocalCache cache, int gasIndex) => Change(cache, (_, tank) =>
     {
         if (gasIndex == GasIndex || AllGases.ElementAtOrDefault(gasIndex) is not { } gas) return false;
-        tank.GasProfile = gas;
+        (tank.GasProfile, tank.GasEdited) = (gas, TankEdits.Next(tank.GasEdited));
         return true;
     });
 
@@ -147,7 +147,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     /// <summary>Changes the profile that is stored now, which another edit may have changed since this one was shown.</summary>
     private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
-        if (cache.GetDiveToEdit(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;
+        if (cache.GetDiveToEdit(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } || TankEdits.Read(details.TankProfileData) is not { } stored) return false;
         var tanks = IsRebreatherTank ? stored.CcrTankData : stored.TankData;
         if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return false;
         details.TankProfileData.Value = text;

@@ -4,7 +4,10 @@ namespace Corvane.Dives.Tests;
 
 public sealed class DetailsMergeTests
 {
-    private const int Tanks = 2;
+    private const int Tanks = 6;
+
+    /// <summary>The first tanks, whose pressures the details have as texts of their own.</summary>
+    private const int TanksWithOwnFields = 4;
 
     private static readonly RecordedFacts Recorded = new(new(2024, 5, 1, 10, 20, 0, DateTimeKind.Utc), "12");
 
@@ -149,7 +152,7 @@ public sealed class DetailsMergeTests
             }
 
             var shown = TankProfileSerializer.ConvertStringToTankProfileData(cloud.TankProfileData.Value)!.TankData;
-            Assert.All(shown.Index(), tank => Assert.Equal(cloud.TankPressures(tank.Index).Start.Value, tank.Item.StartPressurePSI));
+            Assert.All(shown.Take(TanksWithOwnFields).Index(), tank => Assert.Equal(cloud.TankPressures(tank.Index).Start.Value, tank.Item.StartPressurePSI));
 
             void MeetCloud(DiveLogDetails copy)
             {
@@ -173,7 +176,7 @@ public sealed class DetailsMergeTests
                 if (random.Next(3) == 0)
                 {
                     // Older installations edit the pressure alone, newer ones the profile too.
-                    var (tank, profile) = (random.Next(Tanks), copy.TankProfileData);
+                    var (tank, profile) = (random.Next(TanksWithOwnFields), copy.TankProfileData);
                     var typed = copy.TankPressures(tank).Start;
                     (typed.Value, typed.Timestamp) = ($"{random.Next(1000, 1003)}", Later(typed, time));
                     Note($"Tank{tank + 1}PressureStart", typed);
@@ -196,15 +199,43 @@ public sealed class DetailsMergeTests
                 if (text.Timestamp == known.Time) known.Texts.Add(text.Value ?? "");
             }
         }
+    }
 
-        static DiveLogDetails WithTanks()
+    /// <summary>Three installations edit some tanks of a dive, one of them perhaps with an older version. Then their copies meet in every order.</summary>
+    [Fact]
+    public void In_whatever_order_copies_meet_the_tanks_come_to_the_same()
+    {
+        for (var seed = 0; seed < 500; seed++)
         {
-            var details = Fresh();
-            details.TankProfileData.Value = new TankProfileData { TankData = [.. Enumerable.Range(0, Tanks).Select(_ => new DiveLogTankData())] }.ToJson();
-            return details;
+            var random = new Random(seed);
+            var (one, other, third) = (Edited(random), Edited(random), Edited(random));
+            var merged = Merged(Merged(one, other), third);
+            Assert.Equal(new[] { one, other, third }.Select(GasTimes).Aggregate((times, more) => [.. times.Zip(more, Math.Max)]), GasTimes(merged));
+            Assert.All([Merged(Merged(other, one), third), Merged(one, Merged(other, third)), Merged(Merged(third, one), other), Merged(merged, merged), Merged(merged, other)],
+                again => Assert.True(Show(merged) == Show(again), $"Seed {seed}:\n{Show(merged)}\n{Show(again)}"));
         }
 
-        static DateTime Later(XMLNode replaced, DateTime time) => time > replaced.Timestamp ? time : replaced.Timestamp.AddSeconds(1);
+        static DiveLogDetails Merged(DiveLogDetails mine, DiveLogDetails theirs)
+        {
+            var merged = DetailsMerge.Copy(mine);
+            Meet(merged, theirs);
+            return merged;
+        }
+
+        static long[] GasTimes(DiveLogDetails details) => [.. TankEdits.Read(details.TankProfileData)!.TankData.Select(tank => tank.GasEdited!.Value)];
+
+        // Whoever has them from an older installation has no times in them.
+        static string Show(DiveLogDetails details)
+            => $"{details.TankProfileData.Timestamp:O} {TankEdits.Read(details.TankProfileData).ToJson()} "
+                + string.Join(' ', Enumerable.Range(0, TanksWithOwnFields).Select(tank => details.TankPressures(tank).Start.Value));
+
+        static DiveLogDetails Edited(Random random)
+        {
+            var details = WithTanks();
+            details.DataVersion = (uint)random.Next(4, 6);
+            for (var edit = random.Next(4); edit > 0; edit--) EditTank(details, random);
+            return details;
+        }
     }
 
     [Fact]
@@ -231,6 +262,55 @@ public sealed class DetailsMergeTests
             Assert.Equal("900", TankProfileSerializer.ConvertStringToTankProfileData(mine.TankProfileData.Value)!.TankData[0].EndPressurePSI);
         }
     }
+
+    /// <summary>An older installation writes all tanks anew, and notes no times. It has not heard of the gas that was chosen here.</summary>
+    [Fact]
+    public void Of_an_older_installation_only_the_gases_count_that_were_chosen_there()
+    {
+        var (here, there) = (WithTanks(), WithTanks());
+        Choose(here, 1, tank: 0, oxygen: 50, isOlder: false);
+        Choose(there, 2, tank: 1, oxygen: 32, isOlder: true);
+        Meet(here, there);
+        Assert.Equal([50, 32, 21, 21, 21, 21], Gases());
+
+        there = DetailsMerge.Copy(here);
+        Choose(there, 3, tank: 0, oxygen: 99, isOlder: true);
+        Meet(here, there);
+        Assert.Equal([99, 32, 21, 21, 21, 21], Gases());
+
+        IEnumerable<int> Gases() => TankEdits.Read(here.TankProfileData)!.TankData.Select(tank => tank.GasProfile!.O2Percent);
+
+        static void Choose(DiveLogDetails details, int second, int tank, int oxygen, bool isOlder)
+        {
+            var tanks = TankEdits.Read(details.TankProfileData)!;
+            (tanks.TankData[tank].GasProfile, tanks.TankData[tank].GasEdited) = (new() { profileIndex = 1, O2Percent = oxygen }, second * 1000);
+            if (isOlder) tanks.TankData.ForEach(one => one.GasEdited = null);
+            details.TankProfileData = new(tanks.ToJson()) { Timestamp = DateTime.UnixEpoch.AddSeconds(second) };
+        }
+    }
+
+    /// <summary>As the window does it. An older one notes no times in the tanks.</summary>
+    private static void EditTank(DiveLogDetails details, Random random)
+    {
+        var (text, tanks, index) = (details.TankProfileData, TankEdits.Read(details.TankProfileData)!, random.Next(Tanks));
+        text.Timestamp = Later(text, new(2024, 6, 1, 0, 0, random.Next(4)));
+        var (tank, now, pressure) = (tanks.TankData[index], text.Timestamp.EpochTotalMilliseconds(), $"{random.Next(1000, 1003)}");
+        if (random.Next(2) == 0) (tank.GasProfile, tank.GasEdited) = (new() { profileIndex = 1, O2Percent = random.Next(30, 33) }, now);
+        else if (index >= TanksWithOwnFields) (tank.StartPressurePSI, tank.StartEdited) = (pressure, now);
+        else (tank.StartPressurePSI, details.TankPressures(index).Start.Value, details.TankPressures(index).Start.Timestamp) = (pressure, pressure, text.Timestamp);
+        if (random.Next(4) == 0) tanks.TankData.ForEach(one => (one.GasEdited, one.StartEdited) = (null, 0));
+        text.Value = tanks.ToJson();
+    }
+
+    private static DiveLogDetails WithTanks()
+    {
+        var (details, air) = (Fresh(), new DiveGasProfile { O2Percent = 21 });
+        var tanks = Enumerable.Range(0, Tanks).Select(_ => new DiveLogTankData { GasProfile = air, GasEdited = 0 });
+        details.TankProfileData.Value = new TankProfileData { GasProfiles = [air], TankData = [.. tanks] }.ToJson();
+        return details;
+    }
+
+    private static DateTime Later(XMLNode replaced, DateTime time) => time > replaced.Timestamp ? time : replaced.Timestamp.AddSeconds(1);
 
     private static void Meet(DiveLogDetails mine, DiveLogDetails theirs) => DetailsMerge.Merge(mine, theirs, new(() => Recorded), isMineLater: false);
 

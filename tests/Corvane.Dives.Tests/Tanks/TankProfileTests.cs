@@ -133,6 +133,7 @@ public sealed class TankProfileTests : IDisposable
         var (air, half) = (profile.GasProfiles[0], profile.GasProfiles[1]);
         (profile.TankData[0].GasProfile, profile.TankData[1].GasProfile, profile.TankData[2].GasProfile) = (half, half, air);
         profile.TankData[1].EndPressurePSI = "1900";
+        profile.TankData.ForEach(tank => tank.GasEdited = null);
         (node.Value, node.Timestamp) = (TankProfileSerializer.ConvertTankProfileToString(profile), Edit);
 
         DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
@@ -195,11 +196,11 @@ public sealed class TankProfileTests : IDisposable
         // The second time there is nothing left to do.
         for (var i = 0; i < 2; i++)
         {
-            OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(details, details, details);
+            DetailsMerge.Merge(details, DetailsMerge.Copy(details), new(() => null), isMineLater: false);
 
             var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!.TankData;
             Assert.Equal(["900", "700", "600"], tanks.Select(tank => tank.EndPressurePSI));
-            Assert.Equal(Edit.AddMilliseconds(1), details.TankProfileData.Timestamp);
+            Assert.Equal(Edit.AddMilliseconds(2), details.TankProfileData.Timestamp);
         }
     }
 

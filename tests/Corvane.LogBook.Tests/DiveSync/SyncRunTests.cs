@@ -244,6 +244,36 @@ public sealed class SyncRunTests : IDisposable
         });
     }
 
+    /// <summary>They are all one text. A gas of the first tank here, a pressure of the second there, and one of the diluent's each.</summary>
+    [Fact]
+    public void What_was_edited_of_different_tanks_is_all_at_both()
+    {
+        var id = _boat.Import(SampleDives.DeepRebreather())[0];
+        SyncAll(_boat, _home);
+        Edit(_boat, 0, isRebreatherTank: false, (tank, cache) => tank.SetGas(cache, 1));
+        Edit(_boat, 0, isRebreatherTank: true, (tank, cache) => tank.SetPressure(cache, isStart: true, "2900"));
+        _loop.Advance(TimeSpan.FromSeconds(5));
+        Edit(_home, 1, isRebreatherTank: false, (tank, cache) => tank.SetPressure(cache, isStart: true, "2500"));
+        Edit(_home, 0, isRebreatherTank: true, (tank, cache) => tank.SetPressure(cache, isStart: false, "700"));
+        SyncAll(_boat, _home, _boat);
+
+        Assert.Equal((1, "2500", "2900", "700"), Edited(_boat));
+        Assert.Equal(Edited(_boat), Edited(_home));
+        AssertAtRest();
+
+        void Edit(SyncedInstallation installation, int tank, bool isRebreatherTank, Action<TankView, ILocalCache> edit)
+        {
+            installation.Use();
+            edit(Tank(installation, tank, isRebreatherTank), installation.Cache);
+        }
+
+        (int Gas, string Second, string Start, string End) Edited(SyncedInstallation installation)
+            => (Tank(installation, 0, false).GasIndex, Tank(installation, 1, false).StartPressure, Tank(installation, 0, true).StartPressure, Tank(installation, 0, true).EndPressure);
+
+        TankView Tank(SyncedInstallation installation, int tank, bool isRebreatherTank)
+            => installation.Cache.GetDiveLog(id) is { } dive ? new(dive, TankView.ReadProfile(dive)!, tank, isRebreatherTank) : throw new InvalidOperationException();
+    }
+
     /// <summary>The tanks of dives from other programs were wrong in an earlier version, which others may still have.</summary>
     [Fact]
     public void Tanks_that_a_later_version_works_out_anew_are_no_edit_and_stay()

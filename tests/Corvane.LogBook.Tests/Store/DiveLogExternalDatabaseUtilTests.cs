@@ -134,9 +134,9 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         LogBookFile.Open(Other).Dispose();
         var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
 
-        var profile = (await _store.GetDiveLogDetailsByIdsAsync(report.IdsImported))[0].TankProfileData;
-        Assert.Equal("2900", TankProfileSerializer.ConvertStringToTankProfileData(profile.Value)!.TankData[0].StartPressurePSI);
-        Assert.Equal(OldLogBook.Edited, profile.Timestamp);
+        var details = (await _store.GetDiveLogDetailsByIdsAsync(report.IdsImported))[0];
+        Assert.Equal("2900", TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!.TankData[0].StartPressurePSI);
+        Assert.Equal((OldLogBook.Edited, default), (details.Tank1PressureStart.Timestamp, details.TankProfileData.Timestamp));
     }
 
     [Fact]

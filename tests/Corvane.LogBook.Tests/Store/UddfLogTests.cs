@@ -152,7 +152,9 @@ public sealed class UddfLogTests : IDisposable
         {
             var details = Do(other.GetDiveLogAsync(Do(other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.SidemountCave()), "log")))))!.DiveLogDetails;
             var profile = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!;
-            (profile.TankData[1].GasProfile, profile.TankData[1].EndPressurePSI) = (profile.GasProfiles[1], "700");
+            (profile.TankData[1].GasProfile, profile.TankData[1].GasEdited, profile.TankData[1].EndPressurePSI) = (profile.GasProfiles[1], null, "700");
+            details.Tank2PressureEnd.Value = "700";
+            details.Tank2PressureEnd.UpdateTimestamp();
             (details.TankProfileData.Value, details.DataVersion) = (TankProfileSerializer.ConvertTankProfileToString(profile), 3);
             details.TankProfileData.UpdateTimestamp();
             Do(other.AddOrUpdateDiveLogDetailsAsync(details));

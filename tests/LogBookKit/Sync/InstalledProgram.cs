@@ -178,18 +178,18 @@ internal sealed class InstalledProgram : IDisposable
 
     private Dictionary<string, TextState> Edit(TrialOrder order)
     {
-        var (id, field) = (FindKey(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
-        var isTank = field.Name == nameof(DiveLogDetails.TankProfileData);
-        if (isTank) EditTank(id, order.Copy, order.Text!);
-        else DiveEdits.Apply(_cache!, [id], details => (XMLNode)field.GetValue(details)!, order.Text);
-        string[] written = isTank && order.Copy == TextState.TypedTank ? [nameof(DiveLogDetails.Tank4PressureStart), field.Name] : [field.Name];
+        var (id, field) = (FindKey(order.Dive), order.Field!);
+        if (TextState.Gases.Contains(field)) EditTank(id, TextState.TankOf(field), tank => tank.SetGas(_cache!, order.Copy % tank.Gases.Count));
+        else if (field == nameof(DiveLogDetails.TankProfileData)) EditTank(id, order.Copy, tank => tank.SetPressure(_cache!, isStart: true, order.Text!));
+        else DiveEdits.Apply(_cache!, [id], details => (XMLNode)typeof(DiveLogDetails).GetProperty(field)!.GetValue(details)!, order.Text);
+        string[] written = field == nameof(DiveLogDetails.TankProfileData) && order.Copy == TextState.TypedTank ? [nameof(DiveLogDetails.Tank4PressureStart)] : [field];
         return _cache!.GetDiveLog(id) is { } dive ? written.ToDictionary(name => name, name => TextState.Of(name, dive.DiveLogDetails)) : [];
     }
 
-    private void EditTank(string id, int tank, string pressure)
+    private void EditTank(string id, int tank, Action<TankView> edit)
     {
         if (_cache!.GetDiveLog(id) is { } dive && TankView.ReadProfile(dive) is { } profile)
-            new TankView(dive, profile, tank, isRebreatherTank: false).SetPressure(_cache, isStart: true, pressure);
+            edit(new(dive, profile, tank, isRebreatherTank: false));
     }
 
     private Dictionary<string, TextState> SetStart(TrialOrder order)

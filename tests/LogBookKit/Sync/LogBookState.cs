@@ -82,7 +82,9 @@ internal sealed record DiveState(LogState? Log, DateTime? Start, Dictionary<stri
     private static Dictionary<string, TextState> TextsOf(DiveLogDetails details) => typeof(DiveLogDetails).GetProperties()
         .Where(property => property.PropertyType == typeof(XMLNode))
         .Where(property => property.GetValue(details) is not null)
-        .Select(property => (property.Name, Text: TextState.Of(property.Name, details)))
+        .Select(property => property.Name)
+        .Concat(TextState.Gases)
+        .Select(name => (Name: name, Text: TextState.Of(name, details)))
         .Where(field => field.Text != TextState.None)
         .ToDictionary(field => field.Name, field => field.Text);
 }
@@ -98,20 +100,26 @@ internal sealed record TextState(string Text, DateTime Edited)
     /// <summary>The long text about all tanks is cut down to what a diver has said of this one, which has no other.</summary>
     public const int LastTank = 4;
 
+    /// <summary>The gases of some tanks, which have no texts either.</summary>
+    public static readonly IReadOnlyList<string> Gases = ["gas of tank 0", "gas of tank 1", "gas of tank 4"];
+
     public static TextState Of(string field, DiveLogDetails details)
     {
+        var tanks = details.TankProfileData is null ? null : TankEdits.Read(details.TankProfileData)?.TankData;
+        if (Gases.Contains(field)) return tanks?[TankOf(field)] is { GasEdited: > 0 } tank ? new($"{tank.GasProfile?.O2Percent}", TimeOf(tank.GasEdited.Value)) : None;
         var text = (XMLNode)typeof(DiveLogDetails).GetProperty(field)!.GetValue(details)!;
         return field switch
         {
-            // That a pressure takes its place among the others is no edit of them.
-            nameof(DiveLogDetails.TankProfileData) => new(PressureIn(LastTank) ?? "", text.Timestamp.RemoveMs()),
+            nameof(DiveLogDetails.TankProfileData) => tanks?[LastTank] is { StartEdited: > 0 } last ? new(last.StartPressurePSI ?? "", TimeOf(last.StartEdited)) : None,
             // What is shown counts.
-            nameof(DiveLogDetails.Tank4PressureStart) => new(PressureIn(TypedTank) ?? text.Value ?? "", text.Timestamp),
+            nameof(DiveLogDetails.Tank4PressureStart) => new(tanks?[TypedTank].StartPressurePSI ?? text.Value ?? "", text.Timestamp),
             _ => new(text.Value ?? "", text.Timestamp),
         };
 
-        string? PressureIn(int tank) => TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData?.Value)?.TankData.ElementAtOrDefault(tank)?.StartPressurePSI;
+        static DateTime TimeOf(long edited) => DateTime.UnixEpoch.AddMilliseconds(edited);
     }
+
+    public static int TankOf(string gas) => gas[^1] - '0';
 
     public override string ToString() => $"\"{Text}\" of {Edited:yyyy-MM-dd HH:mm:ss}";
 }

@@ -169,8 +169,7 @@ internal sealed class SyncJudge
         if (words.Count == 0) return [.. _own.Where(own => (own.Dive, own.Subject) == (dive, subject)).Select(own => own.Text)];
         var last = words.Max(word => word.Time);
         List<string> texts = [.. words.Where(word => word.Time == last).Select(word => word.Text).Distinct()];
-        // All tanks are one text, which is never empty.
-        if (subject != nameof(Dives.DiveLogDetails.TankProfileData) && texts.Any(text => text.Length > 0)) texts.Remove("");
+        if (texts.Any(text => text.Length > 0)) texts.Remove("");
         if (texts.Any(text => !_own.Contains((dive, subject, text)))) texts.RemoveAll(text => _own.Contains((dive, subject, text)));
         return texts;
     }

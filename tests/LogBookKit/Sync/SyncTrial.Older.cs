@@ -64,6 +64,7 @@ internal sealed partial class SyncTrial
         details[subject] = JObject.FromObject(new { Value = text, Timestamp = edited });
         // What a UDDF file says is as old as the dive by the clock of whoever takes it in: that may be later than a start without a time.
         if (Chance(0.3) && TrialDives.NameOf(changed.Id) != Ids[TrialDives.Foreign]) SetStart(changed.Id, details);
+        if (_gasRandom.Next(2) == 0) ChooseGas(changed.Id, details);
         var former = changed.Metadata.FromJson<SyncV3Metadata>()!;
         (former.LastModifiedDevice, former.LastModifiedServerTime) = (Older, Later(former.LastModifiedServerTime, Now));
         cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, changed.Id, details, former));
@@ -73,6 +74,26 @@ internal sealed partial class SyncTrial
         _steps.Add($"{word}, and has replaced all texts of the dive in the cloud");
         _judge.Hear(word);
         _judge.SeeCloudAfterLoss(TrialDives.NameOf(changed.Id), ReadCloud());
+    }
+
+    /// <summary>An older installation writes all tanks anew, and notes no times. So whatever it has not worked out itself counts as said again.</summary>
+    private void ChooseGas(string key, JObject details)
+    {
+        if (details[nameof(DiveLogDetails.TankProfileData)]?.ToObject<XMLNode>() is not { Value.Length: > 0 } text) return;
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(text.Value)!;
+        var chosen = profile.TankData[TextState.TankOf(TextState.Gases[_gasRandom.Next(TextState.Gases.Count)])];
+        chosen.GasProfile = new() { profileIndex = 1, O2Percent = _gasRandom.Next(2) == 0 ? 50 : 99, CircuitMode = 1 };
+        foreach (var tank in profile.TankData.Concat(profile.CcrTankData)) (tank.GasEdited, tank.StartEdited, tank.EndEdited) = (null, 0, 0);
+        (text.Value, text.Timestamp) = (profile.ToJson(), Later(text.Timestamp, Now.RemoveMs()));
+        details[nameof(DiveLogDetails.TankProfileData)] = JObject.FromObject(text);
+        var written = new DiveLogDetails(key) { TankProfileData = text };
+        foreach (var subject in TextState.Gases.Append(nameof(DiveLogDetails.TankProfileData)))
+        {
+            if (TextState.Of(subject, written) is not { Edited.Ticks: > 0 } said) continue;
+            var word = new Word(TrialDives.NameOf(key), subject, said.Text, said.Edited, Older);
+            _steps.Add($"{word}");
+            _judge.Hear(word);
+        }
     }
 
     /// <summary>An older installation notes no time for a new start, which therefore counts as set just after the last edit.</summary>

@@ -33,6 +33,15 @@ internal sealed partial class SyncTrial
             _ => NoteWhatIsToGo(installation),
         });
         await DoWithCopiedDive();
+        await ChooseGas();
+    }
+
+    /// <summary>Mostly of the same dive, so that several installations edit its tanks between two syncs.</summary>
+    private Task ChooseGas()
+    {
+        var installation = _installations[_gasRandom.Next(_installations.Count)];
+        var (dive, gas) = (_gasRandom.Next(4) == 0 ? _gasRandom.Next(Dives) : 0, TextState.Gases[_gasRandom.Next(TextState.Gases.Count)]);
+        return _gasRandom.Next(2) == 0 && installation.State.Find(Ids[dive])?.Log is not null ? Edit(installation, dive, gas, "", _gasRandom.Next(6)) : Task.CompletedTask;
     }
 
     /// <summary>A dive that comes as its own log here and as its UDDF copy there. What is said about a copy is said about the dive.</summary>

@@ -36,6 +36,9 @@ internal sealed partial class SyncTrial
     /// <summary>Of its own for the dive that came later, so that known seeds go on as they did.</summary>
     private readonly Random _copiedRandom;
 
+    /// <summary>Likewise for gases, which came later still.</summary>
+    private readonly Random _gasRandom;
+
     private readonly ServiceCredentials _account;
     private readonly TrialDoor _door;
     private readonly SyncJudge _judge = new();
@@ -49,7 +52,7 @@ internal sealed partial class SyncTrial
     public SyncTrial(int seed, LocalCloud cloud, TestClock clock, TrialProcesses processes, string folder, IReadOnlyList<string>? requests = null)
     {
         (Seed, _cloud, _clock, _processes, _folder, _random) = (seed, cloud, clock, processes, folder, new Random(seed));
-        _copiedRandom = new(~seed);
+        (_copiedRandom, _gasRandom) = (new(~seed), new(seed ^ 0x3FFFFFFF));
         _account = cloud.SignIn("ines@example.com");
         _door = new(requests ?? []) { Arriving = Arrive };
         cloud.Door = _door;

@@ -73,6 +73,8 @@ internal static class TrialDives
     {
         var (header, footer) = (First.Value.DiveLogHeader.ToJson().FromJson<DiveLogHeader>()!, First.Value.DiveLogFooter.ToJson().FromJson<DiveLogFooter>()!);
         header.DiveNumber = footer.DiveNumber = dive + 1;
+        // Carried along, so that a tank can get another gas.
+        (header.OcGas1O2Percent, header.OcGas2O2Percent) = (50, 99);
         // What a file says counts from the day of its dive, which is before all that divers say here.
         var later = dive >= Foreign ? (1 - dive) * 365 * 86_400 : dive * 86_400;
         header.Timestamp = (uint)(header.Timestamp + later);

@@ -37,12 +37,6 @@ internal sealed class ArrivedDive
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
         (_source, _key) = (source, _row.log_id);
         if (_row.format == "uddf") _likeness = DiveLikeness.Of(_row, dive);
-        if (_details is not null)
-        {
-            dive.DiveLogDetails = _details;
-            StoredDivePatcher.BringUpToDate(_row, dive);
-        }
-
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive);
         var recorded = RecordedFacts.Of(dive);
