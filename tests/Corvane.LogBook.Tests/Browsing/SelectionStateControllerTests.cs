@@ -32,6 +32,18 @@ public class SelectionStateControllerTests
     }
 
     [Fact]
+    public async Task A_note_on_a_dive_that_is_gone_does_not_go_on_in_another()
+    {
+        var cache = new MemoryCache(new DiveLog { DiveID = "1", DiveLogDetails = new DiveLogDetails("1") });
+        var selection = new SelectionState { IsTyping = () => true };
+        using var controller = new SelectionStateController(selection, cache);
+        selection.Select(["gone"]);
+
+        await cache.RebuildCacheAsync();
+        Assert.Empty(selection.SelectedDives);
+    }
+
+    [Fact]
     public void The_first_downloaded_dive_is_shown_and_the_others_leave_the_diver_to_it()
     {
         var cache = new MemoryCache();
