@@ -6,6 +6,9 @@ public static class TankGases
     /// <summary>Psi, some 18 bar: a full tank loses them on the way from air of 30 °C into water of 6 °C.</summary>
     private const int MostLostByCooling = 265;
 
+    /// <summary>Psi, some 8 bar.</summary>
+    private const int LeastForLoop = 116;
+
     private static readonly GasMix Oxygen = new(100, 0);
 
     /// <summary>
@@ -22,6 +25,7 @@ public static class TankGases
         DiveGasProfile[] all = [.. breathed, .. NeverBreathed(dive, gasProfiles)];
         TankLosses[] lost = [.. Enumerable.Range(0, tanks).Select(tank => TankLosses.Of(dive, tank, samples, breathed))];
         DiveGasProfile?[] emptiedOn = [.. lost.Select(own => breathed.Where(gas => Weigh(own, gas) > MostLostByCooling).MaxBy(gas => Weigh(own, gas)))];
+        FindSecondOfLoop();
         var found = new DiveGasProfile?[tanks];
         // Diluent fills the loop on the way down, while oxygen is added all the time.
         foreach (var tank in Enumerable.Range(0, tanks).OrderByDescending(tank => emptiedOn[tank] is null ? -1 : lost[tank].GoingDown))
@@ -39,6 +43,15 @@ public static class TankGases
         }
 
         return found;
+
+        // A loop is fed from two tanks, and may need little of one. What a third tank lost meanwhile, the cold has taken from all.
+        void FindSecondOfLoop()
+        {
+            if (all.Count(gas => !IsOpen(dive, gas)) < 2 || emptiedOn.Where(gas => gas is not null && !IsOpen(dive, gas)).ToArray() is not [var loop]) return;
+            int[] others = [.. Enumerable.Range(0, tanks).Where(tank => emptiedOn[tank] != loop).OrderByDescending(tank => lost[tank].During(loop!))];
+            if (others is not [var second, .. var rest] || emptiedOn[second] is not null) return;
+            if (lost[second].During(loop!) - rest.Select(tank => lost[tank].During(loop!)).FirstOrDefault() > LeastForLoop) emptiedOn[second] = loop;
+        }
 
         // All tanks get cold at once. So a loss counts the more, the less the others lost meanwhile.
         double Weigh(TankLosses own, DiveGasProfile gas) => own.During(gas) is > 0 and var loss

@@ -51,6 +51,13 @@ public sealed class GasConsumptionTests : IDisposable
         ["only the untouched bailout has a transmitter"] = (
             SteadyDive.Carrying([Half], 11, new(4, 40, Trimix, 0.7) { IsOnLoop = true }, new(36, 40, Trimix, 0) { IsOnLoop = true }),
             [("OC/BO 50/0", null)]),
+        ["little diluent, oxygen and untouched bailout"] = (
+            SteadyDive.Carrying(
+                [Trimix, Oxygen, Trimix], 13, new(5, 40, Trimix, 0.54, 0.12, 0.14) { IsOnLoop = true }, new(45, 40, Trimix, 0, 0.11, 0) { IsOnLoop = true }),
+            [("CC/BO 18/45", 0.05), ("CC/BO 100/0", null), ("OC/BO 18/45", null)]),
+        ["only oxygen and little diluent have transmitters"] = (
+            SteadyDive.Carrying([Oxygen, Trimix], 14, new(3, 20, Trimix, 0.12, 0.6) { IsOnLoop = true }, new(3, 40, Trimix, 0.12, 0.6) { IsOnLoop = true }, new(45, 40, Trimix, 0.11, 0) { IsOnLoop = true }),
+            [("CC/BO 100/0", null), ("CC/BO 18/45", 0.06)]),
         ["oxygen and diluent, and bailout at the end"] = (
             SteadyDive.Carrying(
                 [Oxygen, Trimix, Half], 12,
