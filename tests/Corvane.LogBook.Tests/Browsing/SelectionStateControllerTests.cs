@@ -31,6 +31,18 @@ public class SelectionStateControllerTests
         Assert.Empty(selection.SelectedDives);
     }
 
+    /// <summary>Another program has replaced the log book. What the diver goes on typing must not come into another dive.</summary>
+    [Fact]
+    public async Task No_other_dive_takes_the_place_of_one_that_is_gone_from_the_open_log_book()
+    {
+        var cache = new MemoryCache([new DiveLog { DiveID = "1" }]);
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+        selection.Select(["gone"]);
+        await cache.RebuildCacheAsync();
+        Assert.Empty(selection.SelectedDives);
+    }
+
     [Fact]
     public void The_first_downloaded_dive_is_shown_and_the_others_leave_the_diver_to_it()
     {
