@@ -30,10 +30,11 @@ public sealed class SelectionStateController : IDisposable
         if (_localCache.IsLoading) return;
         var (left, dives) = (_selectionState.SelectedDives.Select(id => e.Replaced.GetValueOrDefault(id, id)).Distinct().Where(id => _localCache.GetDiveLog(id) is not null).ToList(), _localCache.GetDiveLogList());
         // A log book opens at its newest dive, also an empty one into which a sync brings the first.
-        // But when the selected dives are gone from an open one, a half-typed note would go on in another dive.
         var isOpened = e.InvalidateAll || (_wasEmpty && e.Origin == DiveOrigin.Cloud);
         _wasEmpty = dives.Count == 0;
-        if (isOpened && _selectionState.SelectedDives.Count == 0 && dives.Count > 0) _selectionState.SelectNewest(dives);
+        // Whoever is typing about a dive that is gone must not go on in another one.
+        var isWriting = _selectionState.SelectedDives.Count > 0 && _selectionState.IsTyping();
+        if (isOpened && left.Count == 0 && dives.Count > 0 && !isWriting) _selectionState.SelectNewest(dives);
         else if (e.InvalidateAll || !left.SequenceEqual(_selectionState.SelectedDives)) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
         // A downloaded dive is selected only while no other is: the diver stays with what they look at.

@@ -31,14 +31,14 @@ public class SelectionStateControllerTests
         Assert.Empty(selection.SelectedDives);
     }
 
-    /// <summary>Another program has replaced the log book. What the diver goes on typing must not come into another dive.</summary>
     [Fact]
-    public async Task No_other_dive_takes_the_place_of_one_that_is_gone_from_the_open_log_book()
+    public async Task A_note_on_a_dive_that_is_gone_does_not_go_on_in_another()
     {
-        var cache = new MemoryCache([new DiveLog { DiveID = "1" }]);
-        var selection = new SelectionState();
+        var cache = new MemoryCache(new DiveLog { DiveID = "1", DiveLogDetails = new DiveLogDetails("1") });
+        var selection = new SelectionState { IsTyping = () => true };
         using var controller = new SelectionStateController(selection, cache);
         selection.Select(["gone"]);
+
         await cache.RebuildCacheAsync();
         Assert.Empty(selection.SelectedDives);
     }
