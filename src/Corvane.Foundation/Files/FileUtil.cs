@@ -25,11 +25,13 @@ public static class FileUtil
     /// <summary>
     /// Whether a file that is there has no content. So it is with pipes and devices, too, from which a reader may wait for ever.
     /// </summary>
-    public static bool IsEmpty(string path)
+    public static bool IsEmpty(string path) => Find(path) is { Exists: true, Length: 0 };
+
+    /// <summary>The file that a link leads to: the link has a length and times of its own.</summary>
+    public static FileInfo Find(string path)
     {
         var file = new FileInfo(path);
-        // A link has the length of the path that it names.
-        return file.Exists && (file.ResolveLinkTarget(returnFinalTarget: true) ?? file) is FileInfo { Exists: true, Length: 0 };
+        return file.Exists && file.ResolveLinkTarget(returnFinalTarget: true) is FileInfo target ? target : file;
     }
 
     /// <summary>Whether another program keeps the file for itself, or it isn't there.</summary>

@@ -20,6 +20,11 @@ internal sealed class DatabaseHandle : IDisposable
 
     private readonly Lock _use = new();
     private readonly SqliteConnection _connection;
+    private readonly string _path;
+
+    /// <summary>Where the path led when the file was opened, if it is a link.</summary>
+    private readonly string _target;
+
     private readonly Dictionary<string, PreparedStatement> _statements = [];
     private bool _survivesPowerCuts;
     private bool _closed;
@@ -36,6 +41,7 @@ internal sealed class DatabaseHandle : IDisposable
     public DatabaseHandle(string path, SqliteOpenMode mode, Func<bool> isCancelled, bool toWrite = false)
     {
         _connection = Open(path, mode, toWrite);
+        (_path, _target) = (path, FileUtil.Find(path).FullName);
         FilePath = _connection.DataSource;
         sqlite3_progress_handler(_connection.Handle, StepsBetweenQuestions, _ => isCancelled() ? 1 : 0, null);
 
@@ -63,7 +69,8 @@ internal sealed class DatabaseHandle : IDisposable
         {
             var hasMoved = 0;
             _ = sqlite3_file_control(_connection.Handle!, 0, SQLITE_FCNTL_HAS_MOVED, ref hasMoved);
-            return hasMoved != 0;
+            // SQLite looks at the file itself, not at the link to it.
+            return hasMoved != 0 || FileUtil.Find(_path).FullName != _target;
         }
     }
 

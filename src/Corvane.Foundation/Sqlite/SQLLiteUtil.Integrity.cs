@@ -36,7 +36,7 @@ public static partial class SQLLiteUtil
     {
         var result = connection.NonOrmQuery2("PRAGMA integrity_check;");
         // SQLite takes what is missing of the last page for zeros.
-        if (result.Rows is [Sound] && new FileInfo(connection.DatabasePath).Length % connection.QueryValues<int>("PRAGMA page_size")[0] != 0)
+        if (result.Rows is [Sound] && FileUtil.Find(connection.DatabasePath).Length % connection.QueryValues<int>("PRAGMA page_size")[0] != 0)
             result = new(result.Result, ["The end of the last page is missing."]);
         return new(result, string.Join('\n', result.Rows));
     }

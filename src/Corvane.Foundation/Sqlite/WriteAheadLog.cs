@@ -16,6 +16,23 @@ public static class WriteAheadLog
     public static bool IsBeside(string database) => File.Exists(database + Suffix);
 
     /// <summary>
+    /// Has the open database written without such changes beside it from now on. Else they would stay there when another program replaces
+    /// the file, and SQLite would take them into the new one.
+    /// </summary>
+    public static void End(DatabaseConnection database)
+    {
+        try
+        {
+            if (database.QueryValues<string>("PRAGMA journal_mode") is ["wal"]) database.Execute("PRAGMA journal_mode=delete");
+        }
+        catch (SqliteException ex)
+        {
+            // Another program may use the file. Whoever reads a damaged one tells of it.
+            LogManager.Trace($"{database.DatabasePath} may go on with changes beside it: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
+    /// <summary>
     /// Comes before SQLite opens the database, whose head tells whether it has such changes. Those that are not its own are set
     /// aside. Where the head can't be read nobody knows, and it fails as for any other damaged file.
     /// </summary>

@@ -24,6 +24,7 @@ public sealed class SQLiteConnectionReference : IDisposable
     {
         if (Connection is not null) return;
         Connection = new DatabaseConnection(_path);
+        WriteAheadLog.End(Connection);
         OnConnectionOpened.Raise(Connection);
     }
 

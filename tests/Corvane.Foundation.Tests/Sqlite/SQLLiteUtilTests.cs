@@ -23,6 +23,15 @@ public sealed class SQLLiteUtilTests : IDisposable
     }
 
     [Fact]
+    public void A_link_to_a_sound_file_is_sound()
+    {
+        _target.Execute("create table Dive(id varchar primary key)");
+        var link = _folder.File("link.db");
+        TemporaryFolder.Link(link, _target.DatabasePath);
+        Assert.Equal(SQLLiteUtil.Sound, SQLLiteUtil.CorruptionCheck(link).Info);
+    }
+
+    [Fact]
     public void Long_id_lists_go_in_several_statements_in_their_order()
     {
         string[] ids = [.. Enumerable.Range(0, 2500).Select(i => $"{i}")];

@@ -21,7 +21,7 @@ internal sealed class ArrivingLogBook
     /// <summary>To be called from time to time, as long as the answer is no. Not for the main thread.</summary>
     public bool IsThere(string path)
     {
-        var file = new FileInfo(path);
+        var file = FileUtil.Find(path);
         if (!file.Exists) return false;
         var now = MachinePorts.Clock.GetUtcNow();
         if (_seen != (path, file.Length, file.LastWriteTimeUtc)) (_seen, _since, _pause) = ((path, file.Length, file.LastWriteTimeUtc), now, FindPause(path));
