@@ -502,7 +502,8 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         do
         {
             former = page.Offset;
-            await Task.Delay(100);
+            // At the end it takes a fifth of a second for one pixel.
+            await Task.Delay(300);
             Settle();
         }
         while (page.Offset != former);
