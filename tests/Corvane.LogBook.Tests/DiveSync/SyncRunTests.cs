@@ -310,6 +310,33 @@ public sealed class SyncRunTests : IDisposable
         void AssertNothingSent() => Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
     }
 
+    /// <summary>An earlier version gave the second tank the second gas. The diver has only typed a pressure.</summary>
+    [Fact]
+    public void A_wrong_gas_beside_a_typed_pressure_is_corrected_on_each_installation_and_not_sent()
+    {
+        var id = Assert.Single(_boat.Import(SampleDives.SidemountCave()));
+        _boat.Note(id, details =>
+        {
+            var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!;
+            foreach (var tank in tanks.TankData) tank.GasEdited = null;
+            (tanks.TankData[1].GasProfile, tanks.TankData[1].EndPressurePSI) = (tanks.GasProfiles[1], "700");
+            Write(details.Tank2PressureEnd, "700");
+            Write(details.TankProfileData, TankProfileSerializer.ConvertTankProfileToString(tanks)!);
+            details.DataVersion = 3;
+        });
+        SyncAll(_boat);
+        var calls = _cloud.Calls.Count;
+        _loop.PumpUntil(_boat.Cache.DataServiceUpdatedAsync());
+        SyncAll(_boat, _home, _boat, _home);
+
+        Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
+        Assert.All([_boat, _home], installation =>
+        {
+            var tank = TankProfileSerializer.ConvertStringToTankProfileData(installation.Cache.GetDiveLog(id)!.DiveLogDetails.TankProfileData.Value)!.TankData[1];
+            Assert.Equal((32, "700"), (tank.GasProfile!.O2Percent, tank.EndPressurePSI));
+        });
+    }
+
     [Fact]
     public void An_account_has_one_run_at_a_time_which_its_closing_cancels()
     {
