@@ -66,10 +66,13 @@ public sealed class DiveLogWaypointContainer
         return true;
     }
 
-    /// <summary>Corrects the point of those dives that have it. The others keep theirs.</summary>
+    /// <summary>
+    /// Corrects the point of those dives that have it. The others keep theirs. An entry that has left its dive site soon finds another.
+    /// </summary>
     /// <returns>Whether it has been stored.</returns>
     public async Task<bool> CorrectWaypoint(MapWaypoint former, MapWaypoint waypoint)
     {
+        if (_diveSites.HasLeftSite(former, waypoint)) waypoint = waypoint with { LinkRefID = "" };
         var edited = FindDivesWith(former);
         // It may have changed on another device meanwhile.
         if (edited.Count == 0) return await SaveWaypoint(waypoint);

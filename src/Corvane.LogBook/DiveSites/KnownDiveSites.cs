@@ -10,6 +10,9 @@ internal sealed class KnownDiveSites
     private const int Rows = 1 << 17;
     private const int Columns = 1 << 18;
 
+    /// <summary>In kilometres.</summary>
+    private const double ReachOfNamedSite = 5;
+
     private readonly Dictionary<string, GeolocationSite> _byId;
     private readonly HashSet<string> _deleted;
     private readonly Lazy<ILookup<(int Row, int Column), GeolocationSite>> _byCell;
@@ -59,6 +62,19 @@ internal sealed class KnownDiveSites
         return GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
             ? _nearest.GetOrAdd(entry.Position, target => GeocoordinateHelperUtil.GetClosestSiteToTarget(target, FindAround(target)))
             : null;
+    }
+
+    /// <summary>
+    /// Whether an entry point was at the site that it showed and no longer is. One that the diver has linked to a site elsewhere stays so.
+    /// </summary>
+    public bool HasLeftSite(MapWaypoint former, MapWaypoint moved)
+        => FindShown(former) is { } site && site.UniqueId == moved.LinkRefID && IsAt(site, former.Position) && !IsAt(site, moved.Position);
+
+    /// <summary>A site that the diver has named reaches further than one that was found for a dive, up to where another one is.</summary>
+    private bool IsAt(GeolocationSite site, GPSCoordinates position)
+    {
+        var around = FindAround(position).ToList();
+        return around.Count > 0 ? around.Contains(site) : site.IsNamedByDiver && GeocoordinateHaversine.Distance(site.Position, position) < ReachOfNamedSite;
     }
 
     /// <summary>Those that have each word in their name, location or country.</summary>

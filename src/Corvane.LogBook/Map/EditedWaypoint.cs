@@ -14,16 +14,18 @@ public sealed class EditedWaypoint
     {
         _waypoint = waypoint;
         Position = new(waypoint.Latitude, waypoint.Longitude);
-        var linked = sites.ToList().FindIndex(site => site.UniqueId == waypoint.LinkRefID);
-        DiveSites = linked < 0 ? [null, .. sites] : [.. sites];
+        var own = waypoint.MapWaypointInfo.SiteInfo;
+        var linked = sites.ToList().FindIndex(site => site.UniqueId == (own?.UniqueId ?? waypoint.LinkRefID));
+        DiveSites = linked < 0 ? [own, .. sites] : [.. sites];
         ChosenDiveSite = _linkedDiveSite = Math.Max(0, linked);
     }
 
     public EditedPosition Position { get; }
 
-    public bool HasDiveSites => _waypoint.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry;
+    /// <summary>It is an entry, and there are sites to choose from.</summary>
+    public bool HasDiveSites => _waypoint.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry && DiveSites.Any(site => site is not null);
 
-    /// <summary>The sites to choose from. If the point's own site is not among them, the first is null, which keeps it.</summary>
+    /// <summary>The point's own site and those around. If it has none, or that isn't known here, the first is null, which leaves it so.</summary>
     public IReadOnlyList<GeolocationSite?> DiveSites { get; }
 
     /// <summary>Index in <see cref="DiveSites"/>.</summary>
@@ -56,8 +58,6 @@ public sealed class EditedWaypoint
         {
             var moved = Position.Value is { } place ? _waypoint with { Latitude = place.Latitude, Longitude = place.Longitude } : _waypoint;
             if (!HasDiveSites || DiveSites.ElementAtOrDefault(ChosenDiveSite) is not { } site) return moved;
-            // It was the dive's because it was nearby. A point without a site soon gets the one at its new place.
-            if (!HasOtherDiveSite && !new KnownDiveSites([site]).FindAround(moved.Position).Any()) return moved with { LinkRefID = "" };
             return moved with { LinkRefID = site.UniqueId, MapWaypointInfo = moved.MapWaypointInfo with { SiteInfo = site } };
         }
     }
