@@ -48,14 +48,16 @@ public static class GasUtil
         => (tank_pressure_start - tank_pressure_end) / (endTime_minutes - startTime_minutes)
             * (surface_pressure_mBar * MILLIBAR_TO_PASCAL / average_absolute_dive_pressure_pascal);
 
-    /// <summary>A tank's consumption in the diver's pressure unit per minute; 0 when nothing is known of its gas or use.</summary>
+    /// <summary>A tank's consumption in the diver's pressure unit per minute; 0 when its gas, its use or one of its pressures is unknown.</summary>
     public static float CalculateSacValueFromTankData(DiveLogTankData tankData)
     {
         if (tankData.GasProfile is not { } gas) return 0;
+        var (start, end) = (ConvertPSIPressureStringToSettingsUnit(tankData.StartPressurePSI), ConvertPSIPressureStringToSettingsUnit(tankData.EndPressurePSI));
+        if (start < 0 || end < 0) return 0;
         var surfacePressure = SurfacePressureOrUsual(tankData.SurfacePressureMBar);
         var sac = CalculateSAC(
-            ConvertPSIPressureStringToSettingsUnit(tankData.StartPressurePSI),
-            ConvertPSIPressureStringToSettingsUnit(tankData.EndPressurePSI),
+            start,
+            end,
             UnitConverter.SecondsToMinutes(gas.StartTimeInSeconds),
             UnitConverter.SecondsToMinutes(gas.EndTimeInSeconds),
             AverageAbsolutePressure_Pascal(gas.AverageDepthInMeters, surfacePressure, SalinityOrUsual(tankData.Salinity)),

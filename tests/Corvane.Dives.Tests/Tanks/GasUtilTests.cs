@@ -35,20 +35,21 @@ public class GasUtilTests
     [Theory]
     [InlineData("3000", "1500", 0, 1800, 25f)]
     [InlineData("3000", "3000", 60, 60, 0)]
-    [InlineData("3000", "", 0, 3001, 60f)]
+    [InlineData("3000", "", 0, 3001, 0)]
+    [InlineData("", "1500", 0, 3001, 0)]
     public void A_tanks_consumption_is_reduced_to_the_surface(string start, string end, float from, float to, float sac)
     {
         using var settings = new FreshSettings();
         Preferences.SetInt(SettingDefinitions.TANK_UNITS_KEY, (int)SettingDefinitions.TankUnits.PSI);
         Settings.Initialize();
-        // At 10 m of this water the pressure is twice that of the surface; an end pressure that is no number counts as −1.
+        // At 10 m of this water the pressure is twice that of the surface.
         var tank = new DiveLogTankData
         {
             StartPressurePSI = start,
             EndPressurePSI = end,
             SurfacePressureMBar = 980.665f,
             Salinity = 1000,
-            GasProfile = new() { StartTimeInSeconds = from, EndTimeInSeconds = to, AverageDepthInMeters = end.Length > 0 ? 10 : 0 },
+            GasProfile = new() { StartTimeInSeconds = from, EndTimeInSeconds = to, AverageDepthInMeters = 10 },
         };
 
         Assert.Equal(sac, GasUtil.CalculateSacValueFromTankData(tank), 2);
