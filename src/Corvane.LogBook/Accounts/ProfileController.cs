@@ -45,7 +45,10 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     /// </summary>
     public static event EventHandler<ProfileSwitchEvent>? OnProfileSwitch;
 
-    /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
+    /// <summary>
+    /// An account is open, or none, as always before another one. Or the same account goes on in a new session: it could not be closed, or
+    /// another program has written to its log book. Then the diver may be typing, and nothing that they use may close.
+    /// </summary>
     public event Action<AccountSession?>? SessionChanged;
 
     /// <summary>The open account's file is found damaged, although its dives can be shown: the diver should have it repaired.</summary>
