@@ -179,9 +179,12 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.Disconnect();
     }
 
+    /// <summary>When the same account is only opened anew, nothing is broken off: with half of its firmware a dive computer has none.</summary>
     private void FollowSession(AccountSession? session)
     {
-        if (_connection is not null && _connection.Session != session) _ = Disconnect();
+        if (_connection is null) return;
+        if (session?.Account == _connection.Session.Account) _connection.Session = session;
+        else _ = Disconnect();
     }
 
     private void TellNoBluetooth() => OnFailedInitialization.Raise();

@@ -14,7 +14,8 @@ internal sealed class OlderConnection : IDisposable
 
     public OlderConnection(AccountSession session) => (Session, End) = (session, _end.Token);
 
-    public AccountSession Session { get; }
+    /// <summary>Another one of the same account, when that is opened anew.</summary>
+    public AccountSession Session { get; set; }
 
     public string Folder => Session.Account.Config.DataPath;
 

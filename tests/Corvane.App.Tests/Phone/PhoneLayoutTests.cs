@@ -360,14 +360,19 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task Another_account_opens_at_its_dives()
+    public async Task Another_account_opens_at_its_dives_and_the_same_one_anew_where_the_diver_is_typing()
     {
         await Open(Upright);
         Click(Cards[0]);
+        var (profile, former) = (_logBook.Rooms!.Profile, _logBook.Rooms.Profile.Session!);
+        File.SetLastWriteTimeUtc(former.DatabasePath, DateTime.UtcNow.AddSeconds(1));
+        await profile.FollowFile();
+        Settle();
+        Assert.Equal((true, true), (former.IsReplaced, Sees<DiveDetailsView>()));
         var account = UserAccounts.CreateNewUserAccount("ines", "Ines", email: null);
         using (var store = LogBookFile.Open(account.Config.DatabaseFilePath))
             await store.UpsertLogDataAsync([SampleDives.UnderIce()], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
-        await _logBook.Rooms!.Profile.SetActiveAccount("ines");
+        await profile.SetActiveAccount("ines");
         Settle();
         Assert.Equal((true, false), (Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
     }

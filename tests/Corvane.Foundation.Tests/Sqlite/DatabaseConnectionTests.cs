@@ -1,6 +1,9 @@
 using System.Diagnostics;
+using System.Globalization;
+using System.Runtime.InteropServices;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 namespace Corvane.Foundation.Tests;
 
@@ -58,6 +61,40 @@ public sealed class DatabaseConnectionTests : IDisposable
             // Root may write to a file that is only to be read.
             if (OperatingSystem.IsLinux() && Environment.IsPrivilegedProcess) Process.Start("chattr", [isProtected ? "+i" : "-i", path]).WaitForExit();
             else File.SetAttributes(path, isProtected ? FileAttributes.ReadOnly : FileAttributes.Normal);
+        }
+    }
+
+    /// <summary>What was open stays dead when a stick is plugged in again, also where the file has its name and its number again.</summary>
+    [Fact]
+    public void A_file_on_a_disk_that_was_away_for_a_moment_can_be_written_again()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only there can an open file be lost without its disk.");
+        var (path, copy) = (_folder.File("dives.db"), _folder.File("copy.db"));
+        using var connection = new DatabaseConnection(path);
+        connection.Execute("create table dives(id)");
+        connection.RunInTransaction(() =>
+        {
+            // Who reads meanwhile opens the file a second time.
+            var reader = new Thread(() => connection.QueryValues<int>("select id from dives"));
+            reader.UnsafeStart();
+            reader.Join();
+        });
+        PullOut();
+        Assert.Throws<SqliteException>(() => connection.Execute("insert into dives values (1)"));
+        connection.Execute("insert into dives values (2)");
+        Assert.Equal([2], connection.QueryValues<int>("select id from dives"));
+
+        // Some file systems give it another number. Then it counts as replaced, and whoever wants to keep the former one has to know that it is lost.
+        File.Copy(path, copy);
+        PullOut();
+        File.Move(copy, path, overwrite: true);
+        Assert.Equal(SQLITE_IOERR, Assert.Throws<SqliteException>(() => connection.BackUpReplacedTo(copy)).SqliteErrorCode);
+
+        void PullOut()
+        {
+            using var unreadable = File.OpenHandle("/proc/self/mem");
+            foreach (var file in Directory.GetFiles("/proc/self/fd").Where(file => File.ResolveLinkTarget(file, returnFinalTarget: false)?.FullName == path))
+                _ = dup2((int)unreadable.DangerousGetHandle(), int.Parse(Path.GetFileName(file), CultureInfo.InvariantCulture));
         }
     }
 
@@ -164,4 +201,7 @@ public sealed class DatabaseConnectionTests : IDisposable
         using var connection = new DatabaseConnection(_folder.File("dives.db"));
         connection.RunInTransaction(() => Assert.Equal([3], connection.QueryValues<int>("pragma synchronous")));
     }
+
+    [DllImport("libc")]
+    private static extern int dup2(int file, int place);
 }

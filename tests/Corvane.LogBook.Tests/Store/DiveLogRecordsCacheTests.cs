@@ -13,7 +13,7 @@ public class DiveLogRecordsCacheTests
         _read.Add(id);
         // The log is replaced just when its samples are read.
         if (id == "replaced" && _read.Count == 1) _cache!.Remove([id]);
-        return [new DiveLogSample()];
+        return id == "unreadable" && _read.Count == 1 ? DiveLog.UnreadableSamples : [new DiveLogSample()];
     });
 
     [Fact]
@@ -29,12 +29,13 @@ public class DiveLogRecordsCacheTests
         Assert.Equal(["1"], _read);
     }
 
-    [Fact]
-    public void Samples_of_a_replaced_log_are_not_kept()
+    /// <summary>A log can't be read while the disk is away, either.</summary>
+    [Theory]
+    [InlineData("replaced")]
+    [InlineData("unreadable")]
+    public void Samples_of_a_log_that_is_replaced_or_unreadable_are_not_kept(string id)
     {
-        _cache.GetRawDiveLogRecords("replaced");
-        _cache.GetRawDiveLogRecords("replaced");
-        _cache.GetRawDiveLogRecords("replaced");
+        for (var i = 0; i < 3; i++) _cache.GetRawDiveLogRecords(id);
         Assert.Equal(2, _read.Count);
     }
 }

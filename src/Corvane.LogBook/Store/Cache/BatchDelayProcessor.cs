@@ -7,7 +7,7 @@ internal sealed class BatchDelayProcessor<T>
 {
     private const int QuietMilliseconds = 100;
     private const int FirstPause = 1_000;
-    private const int LongestPause = 5_000;
+    private const int LongestPause = 4_000;
 
     private readonly Func<Task> _whenQuiet;
     private readonly PendingTaskTimer _timer;

@@ -27,6 +27,8 @@ internal sealed class DiveLogRecordsCache(Func<string, IReadOnlyList<DiveLogSamp
         }
 
         var samples = read(diveId);
+        // The disk may only be away for a moment.
+        if (samples == DiveLog.UnreadableSamples) return samples;
         lock (_lock)
         {
             if (removals != _removals) return samples;
