@@ -39,11 +39,11 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
 
     public void OpenUserProfilePanel() => header.OpenMenuView(Home);
 
-    /// <summary>Opens the sign-in for an account whose sign-in has expired, also when the page of the account is open already.</summary>
+    /// <summary>Opens the sign-in for an account that needs one. The page of the account does that whenever it is opened anew.</summary>
     public void OpenSignIn()
     {
+        CloseStack();
         OpenUserProfilePanel();
-        Home.Frame?.GetController<UserProfileView>()?.GoToLogInAsNeeded();
     }
 
     /// <summary>Shows the first page about accounts over the whole window, until an account is opened.</summary>

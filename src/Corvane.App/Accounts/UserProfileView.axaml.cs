@@ -63,14 +63,6 @@ public sealed partial class UserProfileView : UserControl
         UpdateStateMode();
     }
 
-    /// <summary>Opens the sign-in if the account needs it. This happens only once, later the diver has to ask for it.</summary>
-    public void GoToLogInAsNeeded()
-    {
-        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
-        _hasAskedToSignIn = true;
-        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
-    }
-
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
@@ -105,6 +97,14 @@ public sealed partial class UserProfileView : UserControl
     {
         if (Account is not { } account || !_frame!.IsVisible()) return;
         if (change.InvalidateAll || change.NewIds.Count > 0 || change.Ids.Any(id => _localCache!.GetDiveLog(id) is null)) _ = CountDives(account);
+    }
+
+    /// <summary>Opens the sign-in if the account needs it. This happens only once, later the diver has to ask for it.</summary>
+    private void GoToLogInAsNeeded()
+    {
+        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
+        _hasAskedToSignIn = true;
+        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
     }
 
     private void UpdateStateMode()

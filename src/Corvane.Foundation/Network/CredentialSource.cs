@@ -6,7 +6,7 @@ namespace Corvane.Foundation;
 /// </summary>
 /// <param name="known">Keys that came another way, such as by signing in.</param>
 /// <param name="renew">Fetches new keys, on any thread.</param>
-/// <param name="owner">The id by which the cloud knows the account. When it changes, the former keys are somebody else's.</param>
+/// <param name="owner">What tells one sign-in from another. When it changes, the former keys may be somebody else's.</param>
 public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<CancellationToken, Task<Renewal>> renew, Func<string?>? owner = null)
 {
     private readonly Lock _gate = new();

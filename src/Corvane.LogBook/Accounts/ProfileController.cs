@@ -81,7 +81,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     internal Task Care { get; private set; } = Task.CompletedTask;
 
     /// <summary>
-    /// What a click on an account does: opens its log book, or none for an empty name. What goes wrong is told, and the
+    /// What a click on an account does: opens its log book, or signs out for an empty name. What goes wrong is told, and the
     /// diver may have it tried again. Ends when the dives are shown and answers whether they are.
     /// </summary>
     public async Task<bool> SetActiveAccount(string accountName)
@@ -212,9 +212,12 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     {
         await InTurn(async () =>
         {
-            var isSigningOut = Session is not null;
+            var account = Session?.Account;
             await Close();
-            if (isSigningOut) UserAccountsPersistence.SetActiveAccount("", notify: true);
+            if (account is null) return;
+            // Somebody else may use this machine next.
+            account.ForgetSignIn();
+            UserAccountsPersistence.SetActiveAccount("", notify: true);
         });
     }
 

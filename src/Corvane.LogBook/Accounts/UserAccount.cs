@@ -49,6 +49,9 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
     /// <summary>The next time online the log book is compared with the cloud, whatever the syncs have seen.</summary>
     public void ForgetLastSync() => Config.Change(config => (config.LastModifiedSyncTimeStamp, config.LastSyncedStatus) = (0, 0));
 
+    /// <summary>The cloud lets the account in with the password alone then.</summary>
+    public void ForgetSignIn() => (Config.AuthWebToken, TemporaryCredentials) = ("", null);
+
     /// <summary>
     /// What the diver reads as the time of the last sync: that of the latest change which one has moved, and of the sync itself
     /// while none has moved any. None when no sync has succeeded.

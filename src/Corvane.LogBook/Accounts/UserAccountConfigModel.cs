@@ -48,30 +48,30 @@ public sealed class UserAccountConfigModel
     public string AccountName { get; }
 
     [JsonProperty(Order = 3)]
-    public string? DisplayName { get; set; }
+    public string? DisplayName { get; set => Set(ref field, value); }
 
     [JsonProperty(Order = 4)]
-    public string? Email { get; set; }
+    public string? Email { get; set => Set(ref field, value); }
 
     /// <summary>The account's identity in the cloud.</summary>
     [JsonProperty(Order = 5)]
-    public string? IdentityId { get; set; }
+    public string? IdentityId { get; set => Set(ref field, value); }
 
     [JsonProperty(Order = 6)]
     public string DatabaseFileName { get; set => field = string.IsNullOrEmpty(value) ? ProfileDirectory.DATABASE_FILE_NAME : value; } = ProfileDirectory.DATABASE_FILE_NAME;
 
     /// <summary>Made to keep the remains of a damaged database.</summary>
     [JsonProperty(Order = 7)]
-    public bool IsCorruptAccount { get; set; }
+    public bool IsCorruptAccount { get; set => Set(ref field, value); }
 
     [JsonProperty(Order = 8)]
     private Dictionary<string, object?> OnlineData { get; set => field = value ?? []; } = [];
 
     [JsonProperty(Order = 9)]
-    public string? LastAnalyticsUpdateInUnix { get; set; }
+    public string? LastAnalyticsUpdateInUnix { get; set => Set(ref field, value); }
 
     [JsonProperty(Order = 10)]
-    public bool HasSubmittedDetailsAnalytics { get; set; }
+    public bool HasSubmittedDetailsAnalytics { get; set => Set(ref field, value); }
 
     /// <summary>An account that signs in for the first time has no file until it is let in.</summary>
     internal bool IsStored { get; set; }
@@ -221,7 +221,7 @@ public sealed class UserAccountConfigModel
     }
 
     /// <summary>Writes the account's file, if it has one.</summary>
-    public void Save()
+    internal void Save()
     {
         lock (_lock)
         {
@@ -239,10 +239,21 @@ public sealed class UserAccountConfigModel
         lock (_lock)
         {
             var stored = read();
+            _isChanging = true;
             (Version, DisplayName, Email, IdentityId) = (stored.Version, stored.DisplayName, stored.Email, stored.IdentityId);
             (DatabaseFileName, IsCorruptAccount, OnlineData) = (stored.DatabaseFileName, stored.IsCorruptAccount, stored.OnlineData);
             (LastAnalyticsUpdateInUnix, HasSubmittedDetailsAnalytics) = (stored.LastAnalyticsUpdateInUnix, stored.HasSubmittedDetailsAnalytics);
+            _isChanging = false;
             return this;
+        }
+    }
+
+    private void Set<T>(ref T field, T value)
+    {
+        lock (_lock)
+        {
+            field = value;
+            Save();
         }
     }
 

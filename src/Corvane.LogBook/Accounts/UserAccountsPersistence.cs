@@ -144,7 +144,6 @@ public static partial class UserAccountsPersistence
         KeptText.SetAside(path);
         var config = CreateNewUser(name, EmailUtil.GenerateDisplayNameFromEmail(name), name.Contains('@', StringComparison.Ordinal) ? name : null);
         config.IsCorruptAccount = name.Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal);
-        config.Save();
         return config;
     }
 

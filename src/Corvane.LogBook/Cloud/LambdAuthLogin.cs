@@ -93,7 +93,7 @@ internal sealed partial class LambdAuthLogin
         if (response.login) return renewal;
         OnSessionRefreshFailed.Raise(response);
         return renewal with { Failure = renewal.Failure! with { Outcome = renewal.Failure.IsAnswered ? CallOutcome.Refused : renewal.Failure.Outcome } };
-    }, () => account().IdentityId);
+    }, () => account().Token);
 
     /// <summary>A function that failed says so in the header, or at the start of its answer.</summary>
     private static LambdaResult Judge(string function, CloudAnswer answer)

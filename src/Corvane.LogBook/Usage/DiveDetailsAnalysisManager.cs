@@ -26,7 +26,6 @@ internal sealed class DiveDetailsAnalysisManager(LambdAuthLogin login)
                 var answer = await login.InvokeLambdaAsync(DiveDetailsAnalyticsLambdaName, summary, login.CredentialsOf(account), cancellation);
                 if (!answer.succeeded) return;
                 account.Config.HasSubmittedDetailsAnalytics = true;
-                account.Config.Save();
             });
         }
         catch (OperationCanceledException)

@@ -39,6 +39,19 @@ public sealed class AllAccountsTests : AccountTests
     }
 
     [Fact]
+    public void A_restore_brings_back_no_sign_in()
+    {
+        Create("ines", "1");
+        var ines = Profile.UserAccounts.GetLocalAccount("ines")!;
+        ines.Config.AuthWebToken = "token";
+        Confirm(_all.Backup);
+        ines.ForgetSignIn();
+        Confirm(_all.Restore);
+        Assert.False(ines.Config.HasAuthWebToken);
+        Assert.DoesNotContain("protected:", File.ReadAllText(Folder.File("users", "user_ines.json")));
+    }
+
+    [Fact]
     public void A_copy_that_fails_leaves_accounts_and_backup_as_they_are_and_says_so()
     {
         Create("ines", "1");

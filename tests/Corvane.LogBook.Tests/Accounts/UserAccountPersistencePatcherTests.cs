@@ -68,15 +68,15 @@ public sealed class UserAccountPersistencePatcherTests : IDisposable
     [Fact]
     public void An_account_whose_file_is_cut_in_half_returns_under_its_name()
     {
-        var path = UserAccountsPersistence.GetFilePath("ines@example.org");
-        Directory.CreateDirectory(_folder.File("users", "ines@example.org"));
-        File.WriteAllText(path, """{"AccountName":"ines@exam""");
+        var path = UserAccountsPersistence.GetFilePath("tomasz@example.org");
+        Directory.CreateDirectory(_folder.File("users", "tomasz@example.org"));
+        File.WriteAllText(path, """{"AccountName":"tomasz@exam""");
         File.WriteAllText(_folder.File("users", "user_loadinguser.json"), "{");
 
         var account = Assert.Single(new UserAccounts().KnownAccounts.Values);
 
-        Assert.Equal(("ines@example.org", "ines@example.org", "Ines"), (account.Username, account.Config.Email, account.Config.DisplayName));
-        Assert.Contains("ines@example.org", File.ReadAllText(path));
+        Assert.Equal(("tomasz@example.org", "tomasz@example.org", "Tomasz"), (account.Username, account.Config.Email, account.Config.DisplayName));
+        Assert.Contains("tomasz@example.org", File.ReadAllText(path));
     }
 
     private void Write(string folder, params string[] files)

@@ -502,6 +502,15 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.True(SignOut(AlertAnswer.Affirmed));
         Assert.Equal((null, 0, 3), (Profile.Session, ines.Config.SyncChangeCount, _ended.Count));
 
+        // Now it takes the password to sync, and nobody is asked whether to.
+        Open(ines);
+        Edit();
+        Assert.True(SignOut(AlertAnswer.Closed));
+        Open(ines);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(ines, "Nitrox32!")).login);
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Equal(0, ines.Config.SyncChangeCount);
+
         bool SignOut(AlertAnswer answer)
         {
             Ports.Answers.Enqueue(answer);

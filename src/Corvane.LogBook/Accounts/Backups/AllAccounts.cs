@@ -13,7 +13,14 @@ public sealed class AllAccounts(UserAccounts userAccounts)
         return LocalizeHelper.Get("profile/accounts_backed_up");
     });
 
-    public Task Restore() => Ask("profile/restore_accounts", "profile/b_restore_accounts", AlertIcon.Info, () => LocalizeHelper.Format("profile/f_accounts_restored_0", UsersFolder.Restore()));
+    public Task Restore() => Ask("profile/restore_accounts", "profile/b_restore_accounts", AlertIcon.Info, () =>
+    {
+        var kept = UsersFolder.Restore();
+        userAccounts.ReloadProfileAccounts();
+        // Whoever was signed in when the backup was made may have signed out since.
+        foreach (var account in userAccounts.KnownAccounts.Values) account.ForgetSignIn();
+        return LocalizeHelper.Format("profile/f_accounts_restored_0", kept);
+    });
 
     /// <summary>Makes accounts of what the first versions have left on this device.</summary>
     public Task PatchOld() => Ask("profile/patch_accounts", "profile/b_patch_accounts", AlertIcon.Info, () => UserAccountPersistencePatcher.PatchAnew() is { } kept

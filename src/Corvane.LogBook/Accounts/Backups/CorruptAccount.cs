@@ -22,7 +22,6 @@ internal static class CorruptAccount
             var known = userAccounts.GetLocalAccount(name);
             var account = known ?? userAccounts.CreateAccount(name, displayName, email: null);
             account.Config.IsCorruptAccount = true;
-            account.Config.Save();
             try
             {
                 return await Task.Run(() => Copy(damaged.Config, copy)) ? null : copy;

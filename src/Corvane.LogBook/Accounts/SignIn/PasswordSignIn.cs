@@ -23,8 +23,7 @@ public sealed class PasswordSignIn(ProfileController profileController, UserAcco
         if (CheckPassword(password) is { Length: > 0 } weakness) return new(null, weakness);
         if (known is null && !EmailUtil.IsAddress(email.Trim())) return new(null, LocalizeHelper.Get("profile/must_be_valid_email"));
         var account = known ?? UserAccountFunctions.GetAccountForSignIn(profileController.UserAccounts, email);
-        var response = await profileController.LoginWithPassword(account, password.Trim());
-        cancellation.ThrowIfCancellationRequested();
+        var response = await profileController.LoginWithPassword(account, password.Trim(), cancellation);
         if (response.failureCode == LoginResponse.PROFILE_NOT_VERIFIED_ERROR_CODE) return new(null) { IsUnverified = true };
         if (!response.login) return new(null, $"\n{Explain(response.failureCode, account.Config.Email)}\n[Error Code: {response.failureCode}]");
 

@@ -20,9 +20,9 @@ public sealed partial class ProfileController
     public event Action? OnSignInExpired;
 
     /// <summary>The account may be one that is stored only after this.</summary>
-    public async Task<LoginResponse> LoginWithPassword(UserAccount account, string password)
+    public async Task<LoginResponse> LoginWithPassword(UserAccount account, string password, CancellationToken cancellation = default)
     {
-        var response = await UserAccountUtils.LogInOnlineWithPassword(account, password);
+        var response = await UserAccountUtils.LogInOnlineWithPassword(account, password, cancellation);
         if (response.login) OnLogInSuccessCall(account);
         return response;
     }
@@ -157,7 +157,7 @@ public sealed partial class ProfileController
 
     private void ForgetToken(UserAccount account)
     {
-        account.Config.AuthWebToken = "";
+        account.ForgetSignIn();
         InvokeStatusUpdate(account);
     }
 }

@@ -10,10 +10,11 @@ public static class UserAccountUtils
 {
     private static ILambdAuthLogin Cloud => AccountCloud.Login ?? throw new InvalidOperationException("There is no cloud in this installation.");
 
-    internal static async Task<LoginResponse> LogInOnlineWithPassword(UserAccount account, string password)
+    internal static async Task<LoginResponse> LogInOnlineWithPassword(UserAccount account, string password, CancellationToken cancellation)
     {
         var email = account.Config.Email;
-        var response = await Cloud.InvokeLoginWithPassword(email ?? "", password, account.DeviceId);
+        var response = await Cloud.InvokeLoginWithPassword(email ?? "", password, account.DeviceId, cancellation);
+        cancellation.ThrowIfCancellationRequested();
         // With another address by now, the account must not get what belongs to the former one.
         if (!response.login || account.Config.Email != email) return response with { login = false };
         account.Config.LastSignInTimeStamp = MachinePorts.Clock.GetUtcNow().UtcDateTime.ToUnixTimeStamp();

@@ -42,7 +42,6 @@ internal sealed class AccountNames : IDisposable
         }
 
         account.Config.DisplayName = there;
-        account.Config.Save();
         _profileController.UpdateUserAccount(account);
     });
 
