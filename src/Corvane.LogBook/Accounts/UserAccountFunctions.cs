@@ -77,13 +77,13 @@ public static class UserAccountFunctions
     /// </summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
-        var session = profileController.Session;
+        var account = profileController.Session?.Account;
         // Something may have changed during the sync. Without a sign-in there can be none, and the changes wait for the next.
-        while (session is { Account.Config.HasAuthWebToken: true } && await profileController.HasChangesToSync())
+        while (account is { Config.HasAuthWebToken: true } && await profileController.HasChangesToSync())
         {
             var isToSync = await ProfileDialogues.ShowPendingSyncChanges("profile/sign_out");
             if (isToSync == false) break;
-            if (isToSync is null || !await profileController.SyncNow() || profileController.Session != session) return false;
+            if (isToSync is null || !await profileController.SyncNow() || profileController.Session?.Account != account) return false;
         }
 
         await profileController.SetActiveAccount("");
