@@ -147,6 +147,9 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path, bool isOneOfSeveral = false)
     {
+        var isOfAccount = Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME;
+        // From a broken disk there may come no more than its name.
+        if (isOfAccount && FileUtil.IsEmpty(path) && DatabaseBackupUtil.GetBackups(path) is [var newest, ..]) path = newest;
         if (FileUtil.IsEmpty(path))
         {
             await CommonFileDialogues.ShowNotACorvaneDatabase();
@@ -157,7 +160,7 @@ public sealed partial class DesktopFileMenuController(
         var readablePath = readable.DatabasePath;
         if (CorvaneDatabaseDescriminator.HasFormulas(readablePath)) await CommonFileDialogues.ShowErrorException(path, new InvalidDataException("file/has_formulas"));
         else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
-        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath, isOneOfSeveral);
+        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath) || isOfAccount) await ImportFunctionCorvaneCloudDatabase(path, readablePath, isOneOfSeveral);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
 
