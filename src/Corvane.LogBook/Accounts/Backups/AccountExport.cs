@@ -1,3 +1,4 @@
+using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Accounts;
@@ -64,7 +65,7 @@ public static class AccountExport
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
         {
-            await CommonFileDialogues.ShowErrorException("", new IOException("file/export_unsuccessful", ex));
+            await CommonFileDialogues.ShowWithLocation(WriteObstacle.Describe(ex), "file/export_unsuccessful", AlertIcon.Error, path: null);
         }
         finally
         {
