@@ -18,11 +18,14 @@ public static class AccountExport
     }
 
     /// <summary>The same with a description of the machine: for support.</summary>
-    public static async Task BackupAccountForSupport(UserAccount account)
-    {
-        await CreateLocalSystemInfo(account);
-        await BackupAccount(account);
-    }
+    public static Task BackupAccountForSupport(UserAccount account) => HandOver(
+        async target =>
+        {
+            await CreateLocalSystemInfo(account);
+            return CreateAccountBackupZipFileFromPath(account.Config.DataPath, [], target);
+        },
+        "file/save",
+        "zip");
 
     /// <param name="extraFiles">Go into the archive too.</param>
     public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
