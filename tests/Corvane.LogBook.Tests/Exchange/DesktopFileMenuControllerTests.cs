@@ -282,6 +282,27 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.StartsWith("Error: Dives still in the damaged log book: 19\n\nDives of which only your notes are left: 1\n", _diver.Alerts[^1].Text);
     }
 
+    /// <summary>Of a UDDF dive as of any other.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_dive_of_which_a_damaged_log_book_has_only_notes_never_takes_the_profile_of_another_copy(bool comesFirst)
+    {
+        var (uddf, damaged) = (Save(new("dives.uddf", new ForeignUddf().Write(SampleDives.Daily(1)))), _diver.Folder.File("damaged.db"));
+        using (var other = LogBookFile.Open(damaged))
+        {
+            _diver.Loop.PumpUntil(other.UpsertLogDataAsync([uddf], path => ImportDiveUtil.ReadUDDF(path)));
+            LogBookFile.DamagePageOf(damaged, other.Connection.Query<log_data>("SELECT * FROM log_data")[0].data_bytes_1!);
+        }
+
+        string[] files = comesFirst ? [damaged, uddf] : [uddf, damaged];
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([files[0]]));
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([files[1]]));
+
+        Assert.NotEmpty(_diver.Cache.GetRawDiveLogRecords(Assert.Single(_diver.Cache.GetDiveLogList()).DiveID));
+    }
+
     /// <summary>They may be those of others.</summary>
     [Fact]
     public void Of_several_log_books_in_a_folder_the_diver_is_asked_about_each()
