@@ -7,22 +7,10 @@ public static class CommonFileController
     /// <param name="content">See <see cref="CVCFileBrowser"/>.</param>
     public static async Task SaveFile(string filePath, string title, string extension, string? content = null)
     {
-        string? saved = null;
-        try
-        {
-            var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension], content);
-            if (!target.IsCanceled)
-            {
-                await Task.Run(() => WholeFile.Replace(target.Path, beside => PatientFile.Copy(filePath, beside)));
-                saved = target.Path;
-            }
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            await CommonFileDialogues.ShowErrorException(filePath, new IOException("file/export_unsuccessful", ex));
-        }
-
-        if (saved is not null) await CommonFileDialogues.ShowExportComplete(saved);
+        var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension], content);
+        if (target.IsCanceled) return;
+        await Task.Run(() => WholeFile.Replace(target.Path, beside => PatientFile.Copy(filePath, beside)));
+        await CommonFileDialogues.ShowExportComplete(target.Path);
     }
 
     /// <summary>

@@ -17,6 +17,9 @@ public sealed partial class DesktopFileMenuController(
 
     private static readonly string[] DatabaseExtensionsArray = ["db"];
 
+    /// <summary>An exported account is an archive. Whoever chooses it is told to unpack it.</summary>
+    private static readonly string[] LogBookExtensions = [.. DatabaseExtensionsArray, "zip"];
+
     private static readonly string[] CorvaneImportExtensionsArray =
     [
         DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION,
@@ -41,17 +44,17 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>Imports dives from files that the diver chooses, of every kind.</summary>
     public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", [.. DiveFileExtensions, .. DatabaseExtensionsArray], "dive_list/dives");
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", [.. DiveFileExtensions, .. LogBookExtensions], "dive_list/dives");
         if (!files.IsCanceled) await ImportDropped(files.Paths);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
     {
         var lastFolder = FileUtil.GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_CVCD_KEY, LegacyDesktop.GetDatabasePath() ?? ""));
-        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", DatabaseExtensionsArray, "file/log_books");
+        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", LogBookExtensions, "file/log_books");
         if (file.IsCanceled) return;
         Preferences.SetText(IMPORT_LAST_SAVED_CVCD_KEY, file.Path);
-        await ImportDatabaseFromPath(file.Path);
+        await ImportDropped([file.Path]);
     });
 
     /// <summary>
@@ -147,6 +150,9 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path, bool isOneOfSeveral = false)
     {
+        var isOfAccount = Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME;
+        // From a broken disk there may come no more than its name.
+        if (isOfAccount && FileUtil.IsEmpty(path) && DatabaseBackupUtil.GetBackups(path) is [var newest, ..]) path = newest;
         if (FileUtil.IsEmpty(path))
         {
             await CommonFileDialogues.ShowNotACorvaneDatabase();
@@ -157,7 +163,7 @@ public sealed partial class DesktopFileMenuController(
         var readablePath = readable.DatabasePath;
         if (CorvaneDatabaseDescriminator.HasFormulas(readablePath)) await CommonFileDialogues.ShowErrorException(path, new InvalidDataException("file/has_formulas"));
         else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
-        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath, isOneOfSeveral);
+        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath) || isOfAccount) await ImportFunctionCorvaneCloudDatabase(path, readablePath, isOneOfSeveral);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
 

@@ -1,3 +1,4 @@
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
@@ -23,7 +24,7 @@ internal static class LogBookImport
         try
         {
             if (localCache is not null && await localCache.FindDamageAsync() is { } damage) return new() { StoreError = damage };
-            using var copy = await Task.Run(() => new FileImportSanitizer(readablePath ?? filePath), CancellationToken.None);
+            using var copy = new FileImportSanitizer(readablePath ?? filePath);
             report = await ImportCopy(copy);
         }
         catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
@@ -41,14 +42,13 @@ internal static class LogBookImport
         {
             try
             {
-                await copy.SanitizeCorvaneCloudDB(stop.Token);
+                var isSound = await copy.SanitizeCorvaneCloudDB(stop.Token);
+                // A repair leaves them out.
                 var siteError = await ImportDiveSites(copy);
+                var repair = isSound ? null : await copy.Repair(await Task.Run(FindBackups, stop.Token), Report, stop.Token);
                 using var target = new DataService(databasePath) { KeepDiveSites = diveSites.KeepArrived };
-                var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
-                    copy.CopyPath,
-                    target,
-                    (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
-                    stop.Token);
+                var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(copy.CopyPath, target, Report, stop.Token);
+                if (repair is { HasLosses: true }) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", new InvalidDataException(repair.DescribeDives()));
                 if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
                 if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, imported.Replaced, DiveOrigin.OtherLogBook);
                 return imported;
@@ -58,6 +58,13 @@ internal static class LogBookImport
                 return new() { UserCancelled = true };
             }
         }
+
+        // Those beside any other file may be of another log book.
+        string[] FindBackups() => Path.GetFileName(filePath) != ProfileDirectory.DATABASE_FILE_NAME ? []
+            : [.. DatabaseBackupUtil.GetBackups(filePath).Where(backup => DatabaseBackupUtil.FindObstacle(backup) is not null || !CorvaneDatabaseDescriminator.HasFormulas(backup))];
+
+        void Report(int done, int total)
+            => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total);
 
         // The dives can still be imported when their sites can't.
         async Task<Exception?> ImportDiveSites(FileImportSanitizer copy)

@@ -48,7 +48,10 @@ public sealed class AccountExportTests : AccountTests
 
         File.Delete(_tomasz.Config.DatabaseFilePath);
         Loop.PumpUntil(_files.ExportDatabaseOf(_tomasz));
-        Assert.Equal((2, "common/error"), (Ports.Choosers.Count, Ports.Alerts[^1].Title));
+        Assert.Equal((2, "file/export_unsuccessful"), (Ports.Choosers.Count, Ports.Alerts[^1].Title));
+        Ports.ChosenPaths = [Folder.File("gone", "ines.zip")];
+        Loop.PumpUntil(AccountExport.BackupAccount(_ines));
+        Assert.Equal("The folder is not there any more.", Ports.Alerts[^1].Text);
     }
 
     [Fact]

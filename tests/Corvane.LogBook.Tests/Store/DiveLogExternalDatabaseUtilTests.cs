@@ -264,12 +264,15 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         }
 
         File.WriteAllText(_folder.File("text.db"), string.Concat(Enumerable.Repeat("Not a database. ", 100)));
+        var log = File.ReadAllBytes(_folder.File("mine.db"));
+        File.WriteAllBytes(_folder.File("cut.db"), log[..(log.Length / 2)]);
         (bool, bool, int?) Describe(string name) => (
             CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(_folder.File(name)), CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(_folder.File(name)),
             DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File(name)));
 
         Assert.Equal((true, false, 0), Describe("mine.db"));
         Assert.Equal((false, true, 0), Describe("other.db"));
+        Assert.Equal((true, false, null), Describe("cut.db"));
         Assert.Equal((false, false, null), Describe("text.db"));
         Assert.Equal(0, DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File("none.db")));
         Assert.False(File.Exists(_folder.File("none.db")));

@@ -1,3 +1,4 @@
+using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Accounts;
@@ -17,11 +18,14 @@ public static class AccountExport
     }
 
     /// <summary>The same with a description of the machine: for support.</summary>
-    public static async Task BackupAccountForSupport(UserAccount account)
-    {
-        await CreateLocalSystemInfo(account);
-        await BackupAccount(account);
-    }
+    public static Task BackupAccountForSupport(UserAccount account) => HandOver(
+        async target =>
+        {
+            await CreateLocalSystemInfo(account);
+            return CreateAccountBackupZipFileFromPath(account.Config.DataPath, [], target);
+        },
+        "file/save",
+        "zip");
 
     /// <param name="extraFiles">Go into the archive too.</param>
     public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
@@ -64,7 +68,7 @@ public static class AccountExport
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
         {
-            await CommonFileDialogues.ShowErrorException("", new IOException("file/export_unsuccessful", ex));
+            await CommonFileDialogues.ShowWithLocation(WriteObstacle.Describe(ex), "file/export_unsuccessful", AlertIcon.Error, path: null);
         }
         finally
         {

@@ -169,6 +169,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         var isDamaged = DatabaseBackupUtil.IsCorrupt(backup);
         if (!isDamaged) DatabaseFile.Copy(backup, copy);
         using var logBook = new DataService(copy);
+        logBook.Connection.Cancellation = cancellation;
         if (DataServicePatcher.IsOfLaterVersion(logBook.Connection)) throw new LaterVersionException();
         await BringUpToDate(logBook);
         var salvage = isDamaged ? await Salvage(backup, logBook) : null;

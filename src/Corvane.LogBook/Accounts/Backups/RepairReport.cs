@@ -30,22 +30,28 @@ internal sealed class RepairReport
     /// <summary>Whether more may be lost: the damaged file no longer knows all dives that it had.</summary>
     public bool MayHaveLostMore { get; set; }
 
-    /// <summary>The report as the diver reads it.</summary>
-    public string Describe()
+    public bool HasLosses => MayHaveLostMore || WithoutLog.Count + WithoutNotes.Count + Lost.Count > 0;
+
+    private IEnumerable<string> Unreadable
+        => UnreadableBackups.Select(backup => LocalizeHelper.Format("profile/f_repair_backup_unreadable_0_1", FormatDate(backup.Made), backup.Reason));
+
+    /// <summary>What the diver reads whose own log book it is.</summary>
+    public string Describe() => Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0
+        ? string.Join("\n\n", Unreadable.Prepend(LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored")))
+        : $"{LocalizeHelper.Get(HasDamagedFile ? "profile/account_recovery_complete" : "profile/log_book_restored")}\n\n{DescribeDives()}";
+
+    /// <summary>Where dives have come from, and which are lost.</summary>
+    public string DescribeDives()
     {
-        var unreadable = UnreadableBackups.Select(backup => LocalizeHelper.Format("profile/f_repair_backup_unreadable_0_1", FormatDate(backup.Made), backup.Reason));
-        if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0)
-            return string.Join("\n\n", unreadable.Prepend(LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored")));
         string?[] parts =
         [
-            LocalizeHelper.Get(HasDamagedFile ? "profile/account_recovery_complete" : "profile/log_book_restored"),
             HasDamagedFile ? LocalizeHelper.Format("profile/f_repair_kept_0", Kept) : null,
             .. FromBackups.SelectMany(backup => new[]
             {
                 Count("profile/f_repair_from_backup_0_1", backup.Dives, backup.Made),
                 Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
             }),
-            .. unreadable,
+            .. Unreadable,
             List("profile/f_repair_without_log_0", WithoutLog),
             List("profile/f_repair_without_notes_0", WithoutNotes),
             List(MayHaveLostMore ? "profile/f_repair_lost_at_least_0" : "profile/f_repair_lost_0", Lost),

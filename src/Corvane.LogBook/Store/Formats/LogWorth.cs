@@ -11,7 +11,8 @@ internal readonly record struct LogWorth(string? Format, bool? IsCut, int Sample
 
     /// <summary>
     /// The better format wins, and of the same format the log that is there. But a cut log gives way to a whole one and to one
-    /// with more samples. Of two whole logs the longer one is not the better: damage often adds samples.
+    /// with more samples, and one without any, as is made of notes, to each that has some. Of two whole logs the longer one is not the
+    /// better: damage often adds samples.
     /// </summary>
     public bool Replaces(LogWorth stored)
     {
@@ -37,5 +38,5 @@ internal readonly record struct LogWorth(string? Format, bool? IsCut, int Sample
     }
 
     private bool HasMoreThan(LogWorth preferred)
-        => (preferred.IsCut ?? Format == preferred.Format) && (IsCut == false || SampleCount > preferred.SampleCount);
+        => (preferred.IsCut ?? (Format == preferred.Format || preferred.SampleCount == 0)) && (IsCut == false || SampleCount > preferred.SampleCount);
 }

@@ -1,4 +1,5 @@
 using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
@@ -10,7 +11,8 @@ internal static class CorvaneDatabaseDescriminator
         => connection.DoesTableExist<CVC_TableVersion>() && connection.DoesTableExist<dive_logs>() && connection.DoesTableExist<dive_log_records>()
             && !IsCorvaneDesktopDatabase(connection);
 
-    public static bool IsCorvaneCloudDatabase(string filePath) => Ask(filePath, IsCorvaneDatabase);
+    /// <remarks>A damaged database may be one, even if its tables can't be found any more.</remarks>
+    public static bool IsCorvaneCloudDatabase(string filePath) => Ask(filePath, IsCorvaneDatabase, ifDamaged: true);
 
     /// <summary>A log book of the maker's older desktop application.</summary>
     public static bool IsCorvaneDesktopDatabase(DatabaseConnection connection) => connection.DoesTableExist<dive_info>();
@@ -32,7 +34,7 @@ internal static class CorvaneDatabaseDescriminator
             """)[0] > 0,
         SqliteOpenMode.ReadWrite);
 
-    private static bool Ask(string filePath, Func<DatabaseConnection, bool> question, SqliteOpenMode mode = SqliteOpenMode.ReadOnly)
+    private static bool Ask(string filePath, Func<DatabaseConnection, bool> question, SqliteOpenMode mode = SqliteOpenMode.ReadOnly, bool ifDamaged = false)
     {
         try
         {
@@ -41,7 +43,7 @@ internal static class CorvaneDatabaseDescriminator
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
-            return false;
+            return ifDamaged && ex.SqliteErrorCode != SQLITE_NOTADB;
         }
     }
 }

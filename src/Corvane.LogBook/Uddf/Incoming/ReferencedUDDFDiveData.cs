@@ -69,6 +69,9 @@ internal sealed class ReferencedUDDFDiveData
     public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer)
         ?? (Before.equipmentused is not { link.Count: > 0 } && WayPoints.Count > 0 && Equipment is { divecomputer: [var only] } ? only : null);
 
+    /// <summary>The format has its link among those to the equipment used. Some programs write it beside them.</summary>
+    public suitType? Suit => UDDFImportLinkMatcher.MatchLinkToReferencedData([.. Before.link, .. Before.equipmentused?.link ?? []], Equipment?.suit);
+
     public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
 
     /// <summary>

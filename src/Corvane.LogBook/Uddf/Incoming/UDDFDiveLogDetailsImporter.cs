@@ -51,7 +51,7 @@ internal sealed class UDDFDiveLogDetailsImporter
             Environment = Node(UDDFConversionDicts.UddfEnvironmentDict, site?.environment),
             AirTemperature = Node(GetAirTemperature()),
             Visibility = Node(GetVisibility(site?.sitedata) ?? after.visibility),
-            Dress = Node(UDDFConversionDicts.UddfDressDict, UDDFImportLinkMatcher.MatchLinkToReferencedData(before.link, _dive.Equipment?.suit)?.suittype),
+            Dress = Node(UDDFConversionDicts.UddfDressDict, _dive.Suit?.suittype),
             Apparatus = Node(UDDFConversionDicts.UddfApparatusDict, before.apparatus),
             TankSize = Node(string.Join(", ", _dive.Dive.tankdata.Select(tank => tank.tankvolume * LitresPerCubicMetre).OfType<float>().Select(Text))),
             Weight = Node(GetWeight(before.equipmentused?.leadquantity)),
