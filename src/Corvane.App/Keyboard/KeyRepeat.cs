@@ -52,6 +52,8 @@ public sealed class KeyRepeat
         while (true)
         {
             await MachinePorts.MainLoop.Delay(_isRepeating ? RepeatTime : DelayBeforeRepeating);
+            // While the machine was busy the release may have come, too, and waits behind this.
+            await MachinePorts.MainLoop.EndOfFrame();
             if (press != _press) return;
             _isRepeating = true;
             action();

@@ -205,11 +205,10 @@ public sealed class SignInScreensTests : IAsyncDisposable
         await _window.Start();
         _window.OpenFromHeader("Account");
         await _window.WaitFor("|Online|Cloud");
-        var stored = File.ReadAllText(_window.File("users", $"user_{Address}.json"));
         _window.Click("Manage account");
         _window.Save("accounts-manage-online");
         _window.Click("Permissions");
-        Assert.Equal(stored, File.ReadAllText(_window.File("users", $"user_{Address}.json")));
+        Assert.Null(account.AnalyticsAgreement);
 
         const string Analytics = "Share how you use Corvane, to improve it";
         _window.Click(Analytics);

@@ -8,6 +8,7 @@ using Avalonia.VisualTree;
 using Corvane.App.Cards;
 using Corvane.App.DiveTable;
 using Corvane.App.Start;
+using Corvane.App.Tests.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cards;
@@ -79,6 +80,15 @@ public sealed class DiveCardsTests : IDisposable
             await PicturesAreThere();
             Picture.Save(_window, $"dive-cards-{type}".ToLowerInvariant());
         }
+
+        // Beside the profile the texts are drawn, and the buddy is the last.
+        using var frame = _window.CaptureRenderedFrame()!;
+        Assert.Equal([(1, true), (2, true), (3, false)], CardsOnScreen.Select(card =>
+        {
+            var texts = card.GetVisualDescendants().OfType<DiveCardTexts>().Single();
+            var place = new Rect(0, 75, texts.Bounds.Width, 12).TransformToAABB(texts.TransformToVisual(_window)!.Value);
+            return (NumberOf(card), GalleryTests.Pixels(frame, place).Chunk(4).Select(pixel => BitConverter.ToInt32(pixel)).Distinct().Count() > 1);
+        }));
     }
 
     [AvaloniaFact]
@@ -125,6 +135,7 @@ public sealed class DiveCardsTests : IDisposable
         string[] texts = [.. card.GetVisualDescendants().OfType<TextBlock>().Select(text => text.Text ?? text.Inlines!.Text!)];
         Assert.Equal(["301", dive.ShortDate, dive.Location], texts.Intersect(["301", dive.ShortDate, dive.Location]));
         Assert.Equal(4 + more, texts.Length);
+        Assert.Equal(more > 0, texts.Contains("Ann Lee"));
 
         ChooseInMenu("Dive computer");
         Assert.All(CardsOnScreen, other => Assert.Contains(other.GetVisualDescendants().OfType<TextBlock>(), text => text.Text == ((DiveCardViewModel)other.DataContext!).DiveComputerModelName));

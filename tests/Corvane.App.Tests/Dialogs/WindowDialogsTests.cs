@@ -1,9 +1,9 @@
-using System.Diagnostics;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
@@ -70,20 +70,9 @@ public sealed class WindowDialogsTests : IDisposable
         Press(Key.Enter);
         Assert.Equal(AlertAnswer.Affirmed, await Ended(modal));
 
-        Task<AlertAnswer> opened;
-        TimeSpan between;
-        do
-        {
-            // On a busy machine the second click may come too late to belong to the first.
-            var first = Stopwatch.GetTimestamp();
-            Click(new Point(20, 300));
-            opened = _dialogs.Show(Question);
-            Click(new Point(20, 300));
-            between = Stopwatch.GetElapsedTime(first);
-        }
-        while (between > TimeSpan.FromMilliseconds(400) && opened.IsCompleted);
-
-        Assert.False(opened.IsCompleted);
+        Task<AlertAnswer>? opened = null;
+        DoubleClick(new Point(20, 300), () => opened = _dialogs.Show(Question));
+        Assert.False(opened!.IsCompleted);
         Click(new Point(40, 500));
         Assert.Equal(AlertAnswer.Closed, await Ended(opened));
     }
@@ -202,18 +191,11 @@ public sealed class WindowDialogsTests : IDisposable
         var choice = _dialogs.Choose("Account", [.. Enumerable.Range(1, 50).Select(i => $"Diver {i}")]);
         Settle();
         var list = Assert.Single(Shown<ListBox>());
-        DoubleClick(new Point(list.Bounds.Width - 2, list.Bounds.Height - 20));
+        DoubleClick(list.TranslatePoint(new Point(list.Bounds.Width - 2, list.Bounds.Height - 20), _window)!.Value);
         Assert.False(choice.IsCompleted);
         var option = Shown<ListBoxItem>().ElementAt(2);
-        DoubleClick(option.TranslatePoint(new Point(20, 10), list)!.Value);
+        DoubleClick(option.TranslatePoint(new Point(20, 10), _window)!.Value);
         Assert.Equal(option.Content, $"Diver {await Ended(choice) + 1}");
-
-        void DoubleClick(Point place)
-        {
-            var point = list.TranslatePoint(place, _window)!.Value;
-            Click(point);
-            Click(point);
-        }
     }
 
     [AvaloniaTheory]
@@ -324,6 +306,20 @@ public sealed class WindowDialogsTests : IDisposable
         _window.MouseDown(point, MouseButton.Left);
         _window.MouseUp(point, MouseButton.Left);
         Settle();
+    }
+
+    /// <summary>On a busy machine the second click may come too late to belong to the first. Then both are made again.</summary>
+    private void DoubleClick(Point point, Action? between = null)
+    {
+        var clicks = 0;
+        _window.AddHandler(InputElement.PointerPressedEvent, (_, e) => clicks = e.ClickCount, RoutingStrategies.Tunnel);
+        do
+        {
+            Click(point);
+            between?.Invoke();
+            Click(point);
+        }
+        while (clicks == 1);
     }
 
     private static void Settle() => Dispatcher.UIThread.RunJobs();

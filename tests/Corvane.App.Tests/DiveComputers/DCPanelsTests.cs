@@ -13,6 +13,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.TestKit;
+using Material.Icons;
 
 namespace Corvane.App.Tests.DiveComputers;
 
@@ -70,6 +71,9 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Find("C8:0E:1C:8E", "Varrow 2", -83);
         await WaitFor("Lorrin|C8:0E:44:17|Varrow 2|C8:0E:1C:8E");
         Assert.DoesNotContain("Phone", Texts);
+        Assert.Equal(
+            [MaterialIconKind.NetworkStrength4, MaterialIconKind.NetworkStrength2],
+            _window.GetVisualDescendants().OfType<ImageIconBarSignalStrengthWidget>().Where(bars => bars.IsEffectivelyVisible).Select(bars => bars.Kind));
         Picture.Save(_window, "dive-computers");
 
         _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);

@@ -29,6 +29,13 @@ public class KeyboardNavigationTests
         held.Release();
         loop.Advance(TimeSpan.FromSeconds(2));
         Assert.Equal("dddduuu", moves);
+
+        // The machine was busy until the delay was over, and the release still waits.
+        held.Press(Key.Left, () => moves += "l");
+        loop.Post(held.Release);
+        loop.Clock.Advance(TimeSpan.FromSeconds(0.5));
+        loop.PumpAll();
+        Assert.Equal("dddduuul", moves);
     }
 
     [AvaloniaFact]

@@ -89,7 +89,7 @@ public class GalleryTests
         return window;
     }
 
-    private static byte[] Pixels(WriteableBitmap frame, Rect place)
+    internal static byte[] Pixels(WriteableBitmap frame, Rect place)
     {
         var area = PixelRect.FromRect(place.Intersect(new Rect(frame.Size)), 1);
         var pixels = new byte[area.Width * area.Height * 4];

@@ -509,11 +509,15 @@ public sealed class LogBookRepairTests : AccountTests
         return file.Query<log_data>("SELECT * FROM log_data ORDER BY rowid")[index].data_bytes_1!;
     }
 
-    /// <summary>The beginning of a log may lie on two pages, and then isn't found. What follows it lies on one.</summary>
+    /// <summary>
+    /// The beginning of a log may lie on two pages, and then isn't found. What follows it lies on one. The page with which a table began
+    /// may still have it, too, though that only leads to the others now.
+    /// </summary>
     private int PageOf(byte[] content, string? path = null)
     {
-        var file = File.ReadAllBytes(path ?? LogBook);
-        return content.Chunk(60).Take(2).Select(part => file.AsSpan().IndexOf(part)).First(place => place >= 0) / PageSize;
+        const byte pageThatLeadsToOthers = 5;
+        var pages = File.ReadAllBytes(path ?? LogBook).Chunk(PageSize).ToList();
+        return content.Chunk(60).Take(2).Select(part => pages.FindIndex(page => page[0] != pageThatLeadsToOthers && page.AsSpan().IndexOf(part) >= 0)).First(page => page >= 0);
     }
 
     private int RootPage(string name)

@@ -43,7 +43,8 @@ public sealed class PaperPictureTests : IDisposable
     public void A_text_stands_at_its_anchor_and_turns_nothing_after_it(HorizontalAlignment horizontal, VerticalAlignment vertical, double turn, bool isRight, bool isBelow)
     {
         using var context = new BitmapPrinterRenderContext(200, 200, dpi: 72);
-        context.DrawText(new(100, 90), "Reef", OxyColors.Red, null!, 16, 400, turn, horizontal, vertical, null);
+        // Spaces at its ends, since in many fonts a letter reaches a little beyond its own width.
+        context.DrawText(new(100, 90), " Reef ", OxyColors.Red, null!, 16, 400, turn, horizontal, vertical, null);
         context.DrawRectangle(new(150, 20, 10, 10), OxyColors.Blue, OxyColors.Undefined, 0, EdgeRenderingMode.Automatic);
 
         var ink = from x in Enumerable.Range(2, 196) from y in Enumerable.Range(2, 196) where context.Bitmap.GetPixel(x, y) is { Red: > 200, Blue: 0 } select (IsRight: x >= 100, IsBelow: y >= 100);
