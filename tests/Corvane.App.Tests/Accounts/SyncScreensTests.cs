@@ -8,6 +8,8 @@ using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
+using Material.Icons;
+using Material.Icons.Avalonia;
 
 namespace Corvane.App.Tests.Accounts;
 
@@ -113,7 +115,9 @@ public sealed class SyncScreensTests : IAsyncDisposable
         await _window.Start();
         await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer);
         _window.OpenFromHeader("Account");
-        await _window.WaitFor("Changes from other devices|OK");
+        await _window.WaitFor("Sync|Changes to upload|Changes from other devices|OK");
+        var cloud = _window.Window.GetVisualDescendants().OfType<SyncStatusIcon>().Single();
+        Assert.Equal(MaterialIconKind.CloudUpload, cloud.GetVisualDescendants().OfType<MaterialIcon>().Single().Kind);
         _window.Click("Manage account");
         var config = _window.Profile.Session!.Account.Config;
         config.SyncChangeCount = 0;

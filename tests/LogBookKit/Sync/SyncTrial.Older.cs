@@ -33,8 +33,9 @@ internal sealed partial class SyncTrial
     {
         var dive = Array.IndexOf(Ids, TrialDives.NameOf(changed.Id));
         var log = TrialDives.Log(dive, _random.Next(1, TrialDives.Samples));
-        // Of two that were created in the same second nobody would know that one is damaged.
-        var now = Math.Max(Now.ToUnixTimeStamp(), changed.Body.FromJson<LogDataDTO>()!.created_unixtime + 1);
+        // Of two that were created in the same second nobody would know that one is damaged. So this one gets a second to itself.
+        _clock.Advance(TimeSpan.FromSeconds(2));
+        var now = Math.Max(Now.AddSeconds(-1).ToUnixTimeStamp(), changed.Body.FromJson<LogDataDTO>()!.created_unixtime + 1);
         var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, now);
         row.log_id = changed.Id;
         if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
