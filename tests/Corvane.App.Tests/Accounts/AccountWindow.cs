@@ -30,6 +30,8 @@ internal sealed class AccountWindow : IAsyncDisposable
     {
         _logBook = new(cloud?.Deployment);
         PersistentData.Folder = _folder.Path;
+        // The banner about them would take the place of others.
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         _main = new Main(_window, _logBook);
         _window.Show();
     }
