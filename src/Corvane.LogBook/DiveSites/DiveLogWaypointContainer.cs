@@ -21,7 +21,7 @@ public sealed class DiveLogWaypointContainer
     public IReadOnlyList<string> DiveIds { get; }
 
     /// <summary>They are there also while the log book is read anew, as the diver may move their points meanwhile.</summary>
-    private IReadOnlyList<DiveLog> Dives => [.. DiveIds.Select(id => _cache.GetDiveToEdit(id) ?? _cache.GetDiveLog(id)).OfType<DiveLog>()];
+    private IReadOnlyList<DiveLog> Dives => [.. DiveIds.Select(FindDive).OfType<DiveLog>()];
 
     /// <summary>Whether a dive has another point than the one that its dive computer recorded, or none.</summary>
     /// <param name="type">Entry or exit; none for both.</param>
@@ -66,13 +66,10 @@ public sealed class DiveLogWaypointContainer
         return true;
     }
 
-    /// <summary>
-    /// Corrects the point of those dives that have it. The others keep theirs. An entry that has left its dive site soon finds another.
-    /// </summary>
+    /// <summary>Corrects the point of those dives that have it. The others keep theirs.</summary>
     /// <returns>Whether it has been stored.</returns>
     public async Task<bool> CorrectWaypoint(MapWaypoint former, MapWaypoint waypoint)
     {
-        if (_diveSites.HasLeftSite(former, waypoint)) waypoint = waypoint with { LinkRefID = "" };
         var edited = FindDivesWith(former);
         // It may have changed on another device meanwhile.
         if (edited.Count == 0) return await SaveWaypoint(waypoint);
@@ -87,8 +84,7 @@ public sealed class DiveLogWaypointContainer
         var others = Dives.ToDictionary(DiveLogSerialNumberUtil.GetDiveID, dive => (Dive: dive, Recorded: FindOtherRecorded(dive, type).ToList()));
         if (!await MayReplace(others.Values.Count(other => other.Recorded.Exists(point => FindPoint(other.Dive, point) is not null)))) return;
         foreach (var (id, (_, recorded)) in others)
-            foreach (var point in recorded) DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, [id], point);
-        _findDiveSites(DiveIds);
+            foreach (var point in recorded) Save([id], point);
     }
 
     /// <summary>Deletes the point from those dives that have it; when these are several, only after a question.</summary>
@@ -118,14 +114,20 @@ public sealed class DiveLogWaypointContainer
         return await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed;
     }
 
+    private DiveLog? FindDive(string id) => _cache.GetDiveToEdit(id) ?? _cache.GetDiveLog(id);
+
     private List<string> FindDivesWith(MapWaypoint waypoint)
         => [.. Dives.Where(dive => DiveLogWaypointUtils.WaypointBelongsToThisDive(dive, waypoint)).Select(DiveLogSerialNumberUtil.GetDiveID)];
 
     private void Save(IReadOnlyList<string> ids, MapWaypoint waypoint)
     {
-        DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, ids, waypoint);
+        foreach (var alike in ids.GroupBy(id => FindLink(id, waypoint)).ToList())
+            DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, [.. alike], waypoint with { LinkRefID = alike.Key });
         _findDiveSites(ids);
     }
+
+    private string? FindLink(string id, MapWaypoint waypoint)
+        => !IsExit(waypoint) && FindDive(id) is { } dive && FindPoint(dive, waypoint) is { } former ? _diveSites.FindLink(former, waypoint) : waypoint.LinkRefID;
 
     private GeolocationSite? FindDiveSite(DiveLog dive, MapWaypoint point)
         => !IsExit(point) ? _diveSites.GetShownSite(dive) : point.LinkRefID is { Length: > 0 } id ? _diveSites.GetDiveSiteWithID(id) : null;

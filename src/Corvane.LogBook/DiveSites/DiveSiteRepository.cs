@@ -70,8 +70,8 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     /// <summary>The diver has deleted the site with this id here.</summary>
     internal bool WasDeleted(string siteID) => Known.WasDeleted(siteID);
 
-    /// <inheritdoc cref="KnownDiveSites.HasLeftSite"/>
-    internal bool HasLeftSite(MapWaypoint former, MapWaypoint moved) => Known.HasLeftSite(former, moved);
+    /// <inheritdoc cref="KnownDiveSites.FindLink"/>
+    internal string? FindLink(MapWaypoint former, MapWaypoint moved) => Known.FindLink(former, moved);
 
     /// <summary>The dive site at which a dive began, for everybody who shows it. See <see cref="KnownDiveSites.FindShown"/>.</summary>
     public GeolocationSite? GetShownSite(DiveLog dive)

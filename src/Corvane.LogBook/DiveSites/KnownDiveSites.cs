@@ -65,10 +65,15 @@ internal sealed class KnownDiveSites
     }
 
     /// <summary>
-    /// Whether an entry point was at the site that it showed and no longer is. One that the diver has linked to a site elsewhere stays so.
+    /// The link of an entry point that moves. It keeps its site as long as it is there, and so does one that was linked to a site
+    /// elsewhere. Without a link it soon finds another.
     /// </summary>
-    public bool HasLeftSite(MapWaypoint former, MapWaypoint moved)
-        => FindShown(former) is { } site && site.UniqueId == moved.LinkRefID && IsAt(site, former.Position) && !IsAt(site, moved.Position);
+    public string? FindLink(MapWaypoint former, MapWaypoint moved)
+    {
+        if (FindShown(former) is not { } site || (moved.LinkRefID is { Length: > 0 } chosen && chosen != site.UniqueId)) return moved.LinkRefID;
+        if (IsAt(site, moved.Position)) return site.UniqueId;
+        return IsAt(site, former.Position) ? "" : moved.LinkRefID;
+    }
 
     /// <summary>A site that the diver has named reaches further than one that was found for a dive, up to where another one is.</summary>
     private bool IsAt(GeolocationSite site, GPSCoordinates position)
