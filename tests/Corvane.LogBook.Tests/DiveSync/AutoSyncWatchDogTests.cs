@@ -192,6 +192,16 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertSyncs(after: Delay);
     }
 
+    /// <summary>Such as before signing out, after which nobody could tell them.</summary>
+    [Fact]
+    public void Who_waits_for_a_sync_waits_until_the_other_installations_are_told()
+    {
+        var ines = SignInAndSync("ines");
+        Edit();
+        Assert.True(Loop.PumpUntil(Profile.SyncNow()));
+        Assert.Equal(0, ines.Config.UnfinishedSyncs);
+    }
+
     [Fact]
     public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
     {

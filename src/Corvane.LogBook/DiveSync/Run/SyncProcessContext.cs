@@ -61,7 +61,10 @@ internal sealed class SyncProcessContext(
     /// <summary>The diver waits for this run, and wants to read at once why it fails.</summary>
     public bool IsAskedFor { get; set; }
 
-    /// <summary>Whether the run has succeeded, once all have heard of it.</summary>
+    /// <summary>Tells the account's other installations of a run that has succeeded.</summary>
+    public Task Telling { get; set; } = Task.CompletedTask;
+
+    /// <summary>Whether the run has succeeded, once all have heard of it, the other installations too.</summary>
     public TaskCompletionSource<bool> End { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>

@@ -137,7 +137,9 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         _retry?.Cancel();
     }
 
-    private async void OnSyncFlowSuccessUpdate(SyncProcessContext context)
+    private void OnSyncFlowSuccessUpdate(SyncProcessContext context) => context.Telling = Complete(context);
+
+    private async Task Complete(SyncProcessContext context)
     {
         Settings.AllowScreenDim(context);
         // The cloud is back, and so may be the line.
