@@ -108,8 +108,8 @@ public static class KeptText
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
-            // The folder is gone, and with it what the text was about: nobody needs the text any more.
-            if (ex is DirectoryNotFoundException) Unwritten.Remove(path);
+            // The folder is gone, and with it what the text was about: nobody needs the text any more. But the whole disk may come back.
+            if (ex is DirectoryNotFoundException && Directory.Exists(PersistentData.Folder)) Unwritten.Remove(path);
             return ex;
         }
     }

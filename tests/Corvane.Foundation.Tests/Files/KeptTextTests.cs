@@ -30,6 +30,28 @@ public sealed class KeptTextTests : IDisposable
         Assert.Equal([Path], Directory.GetFiles(_folder.Path));
     }
 
+    /// <summary>What is forgotten must not be known again, such as who was signed in.</summary>
+    [Fact]
+    public async Task What_is_written_while_the_disk_is_away_lies_there_when_it_is_back()
+    {
+        var (folder, file) = (_folder.File("disk"), _folder.File("disk", "users", "ines"));
+        Directory.CreateDirectory(_folder.File("disk", "users"));
+        KeptText.Write(file, "signed in");
+        PersistentData.Folder = folder;
+        try
+        {
+            Directory.Move(folder, _folder.File("away"));
+            KeptText.Write(file, "signed out");
+            await Task.Delay(500);
+            Directory.Move(_folder.File("away"), folder);
+            await Patience.Until(() => File.ReadAllText(file) == "signed out");
+        }
+        finally
+        {
+            PersistentData.Folder = null;
+        }
+    }
+
     [Fact]
     public void At_the_end_nothing_is_left_unwritten()
     {
