@@ -25,7 +25,7 @@ public sealed class EmailField : CVUI_InputField
     public string Address
     {
         get => _box.Text?.Trim() ?? "";
-        set => _box.Text = value;
+        set => Fill(value);
     }
 
     public bool IsReadOnly
