@@ -151,9 +151,8 @@ public sealed partial class DesktopFileMenuController(
     private async Task ImportDatabaseFromPath(string path, bool isOneOfSeveral = false)
     {
         var isOfAccount = Path.GetFileName(path) == ProfileDirectory.DATABASE_FILE_NAME;
-        // From a broken disk there may come no more than its name.
-        if (isOfAccount && FileUtil.IsEmpty(path) && DatabaseBackupUtil.GetBackups(path) is [var newest, ..]) path = newest;
-        if (FileUtil.IsEmpty(path))
+        // From a broken disk there may come no more than its name, and its backups.
+        if (FileUtil.IsEmpty(path) && !(isOfAccount && DatabaseBackupUtil.GetBackups(path).Length > 0))
         {
             await CommonFileDialogues.ShowNotACorvaneDatabase();
             return;

@@ -48,7 +48,12 @@ internal static class LogBookImport
                 var repair = isSound ? null : await copy.Repair(await Task.Run(FindBackups, stop.Token), Report, stop.Token);
                 using var target = new DataService(databasePath) { KeepDiveSites = diveSites.KeepArrived };
                 var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(copy.CopyPath, target, Report, stop.Token);
-                if (repair is { HasLosses: true }) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", new InvalidDataException(repair.DescribeDives()));
+                if (repair is { HasLosses: true })
+                {
+                    var outcome = imported.IdsImported.Count > 0 ? "file/log_book_damaged" : "file/body_file_invalid_corrupt";
+                    imported.Exceptions.Insert(0, new InvalidDataException(outcome, new InvalidDataException(repair.DescribeDives())));
+                }
+
                 if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
                 if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, imported.Replaced, DiveOrigin.OtherLogBook);
                 return imported;
