@@ -248,7 +248,8 @@ public sealed partial class BlueZRadioTests : IAsyncLifetime
         Assert.False((await link.SendAsync([0xC0])).Success);
         _clock.Advance(TimeSpan.FromSeconds(1));
         await Patience.Until(() => _events.Count == (code == 0 ? 1 : 2));
-        Assert.Equal(code == 0 ? ["disconnected " + VarrowId] : ["disconnected " + VarrowId, "scan finished"], _events);
+        // Link and search hear of it each for itself.
+        Assert.Equal(code == 0 ? ["disconnected " + VarrowId] : ["disconnected " + VarrowId, "scan finished"], _events.Order());
         if (what == "bus ends") return;
 
         var scan = _radio.Scan(2);
