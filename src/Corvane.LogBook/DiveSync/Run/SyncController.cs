@@ -12,11 +12,14 @@ internal sealed class SyncController(SyncThreadController syncThreadController, 
 
     bool IAccountSync.Start(AccountSession session, Task logBookIsReady) => Sync(session, logBookIsReady) is not null;
 
-    public Task<bool> SyncNow(AccountSession session, Task logBookIsReady)
+    public async Task<bool> SyncNow(AccountSession session, Task logBookIsReady)
     {
         var context = GetUserContext(session.Account.Config.AccountName) ?? Sync(session, logBookIsReady)!;
         context.IsAskedFor = true;
-        return context.End.Task;
+        var isSuccess = await context.End.Task;
+        // The account may be closed next.
+        await context.Telling;
+        return isSuccess;
     }
 
     public bool IsSyncing(UserAccount account) => GetUserContext(account.Config.AccountName) is not null;

@@ -64,7 +64,7 @@ internal sealed class SyncProcessContext(
     /// <summary>Tells the account's other installations of a run that has succeeded.</summary>
     public Task Telling { get; set; } = Task.CompletedTask;
 
-    /// <summary>Whether the run has succeeded, once all have heard of it, the other installations too.</summary>
+    /// <summary>Whether the run has succeeded, once all here have heard of it.</summary>
     public TaskCompletionSource<bool> End { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>

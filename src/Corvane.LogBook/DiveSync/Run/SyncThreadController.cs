@@ -131,14 +131,7 @@ internal sealed class SyncThreadController
         SetSyncState(context, SyncThreadState.Idle);
         leave();
         (isSuccess ? OnSyncFlowSuccess : OnSyncFlowError).Raise(context);
-        try
-        {
-            await context.Telling;
-        }
-        finally
-        {
-            context.End.TrySetResult(isSuccess);
-        }
+        context.End.TrySetResult(isSuccess);
     }
 
     /// <summary>What the run has brought is announced already. Who hears of its success has it on screen.</summary>
