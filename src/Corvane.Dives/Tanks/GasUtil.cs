@@ -56,8 +56,7 @@ public static class GasUtil
         if (start < 0 || end < 0) return 0;
         var surfacePressure = SurfacePressureOrUsual(tankData.SurfacePressureMBar);
         var sac = CalculateSAC(
-            start,
-            end,
+            start, end,
             UnitConverter.SecondsToMinutes(gas.StartTimeInSeconds),
             UnitConverter.SecondsToMinutes(gas.EndTimeInSeconds),
             AverageAbsolutePressure_Pascal(gas.AverageDepthInMeters, surfacePressure, SalinityOrUsual(tankData.Salinity)),
