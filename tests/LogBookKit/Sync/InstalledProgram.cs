@@ -226,8 +226,11 @@ internal sealed class InstalledProgram : IDisposable
         try
         {
             if (!_profile!.PerformSync(_profile.Session!.Account)) return "It did not begin.";
-            var result = (await end.Task).SyncV3Result;
-            return result.StatusCode == SyncV3Result.STATUS_SUCCESS ? null : $"Status {result.StatusCode}: {result.SyncFailReason}";
+            var run = await end.Task;
+            if (run.SyncV3Result is { StatusCode: not SyncV3Result.STATUS_SUCCESS } result) return $"Status {result.StatusCode}: {result.SyncFailReason}";
+            // Here are no others to be told of it.
+            await UserSyncPersistentState.Complete(run);
+            return null;
         }
         finally
         {

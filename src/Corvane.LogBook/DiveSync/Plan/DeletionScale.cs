@@ -6,6 +6,9 @@ namespace Corvane.LogBook.DiveSync;
 /// <summary>Decides for each deleted dive whether the deletion was the last word about it.</summary>
 internal static class DeletionScale
 {
+    /// <summary>Details have the time at which the run began that sends them, and may reach the cloud only so much later.</summary>
+    private static readonly TimeSpan LongestRun = TimeSpan.FromHours(1);
+
     /// <summary>
     /// None when the cloud has not told what it takes to decide; the run's result then says why. What must follow for the dives
     /// that live is in <see cref="SyncProcessContext.OutlivedDeletions"/>; those that are here have got their time already.
@@ -13,7 +16,8 @@ internal static class DeletionScale
     public static async Task<WeighedListings?> Weigh(SyncProcessContext context, LocalListing local, SyncListing cloud, CancellationToken cancellation)
     {
         var deleted = Gather(local, cloud);
-        if (await AskForEdits(context, [.. deleted.Values.Where(dive => dive.MayHaveUnknownEdits)], cancellation) is not { } undecided) return null;
+        var lastLook = context.FollowsUnfinishedRun ? default : DateTimeExtensions.FromUnixTime(context.Session.Account.Config.LastSuccessfulSync) - LongestRun;
+        if (await AskForEdits(context, [.. deleted.Values.Where(dive => dive.MayHaveUnknownEdits(lastLook))], cancellation) is not { } undecided) return null;
 
         var outlived = deleted.Values.Where(dive => dive.IsOutlived && !undecided.Contains(dive.Id)).ToDictionary(dive => dive.Id);
         var times = outlived.Values.Where(dive => dive.TimeToLive is not null).ToDictionary(dive => dive.Id, dive => dive.TimeToLive!.Value);
