@@ -68,8 +68,8 @@ public static class DiveLogDownloadUtil
     private static void DownloadNonDownloadedDives(DCDeviceAgent agent, DiveComputerDownloadHandler handler)
     {
         // What the dive computer holds may be damaged, too, and would come again with each connection.
-        var damaged = agent.CacheInterface.RetrieveDiveLogs()?.Where(dive => dive.IsDamaged).Select(dive => dive.DiveLogHeader.Timestamp) ?? [];
-        ManifestRecord[] records = [.. GetUnQueuedDives(agent).ExceptBy(damaged, record => record.StartTime)];
+        var withoutLog = agent.CacheInterface.RetrieveDiveLogs()?.Where(DiveManifestDownloadUtil.LacksLog).Select(dive => dive.DiveLogHeader.Timestamp) ?? [];
+        ManifestRecord[] records = [.. GetUnQueuedDives(agent).ExceptBy(withoutLog, record => record.StartTime)];
         if (records.Length > 0) _ = DownloadSelectedDives(agent, records, handler);
         else agent.ConnectionRelay.SetTransferProgress(0, 0);
     }
