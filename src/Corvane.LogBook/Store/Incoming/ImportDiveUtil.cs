@@ -32,7 +32,7 @@ public static class ImportDiveUtil
     /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
     public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
 
-    /// <summary>A dive that this application has written with every value, but without its log. It never takes the place of a log.</summary>
+    /// <summary>A dive that this application has written with every value, but without its log. It never takes the place of a log with samples.</summary>
     public static DeliveredLog ReadWholeDiveLog(DiveLog dive)
     {
         var (summary, samples) = DiveLogMapping.ToWholeRows(dive);
