@@ -14,7 +14,7 @@ internal sealed class DiveSiteTableMigrator(DiveSiteRepository diveSites, string
     /// <summary>Takes in the sites of a log book from elsewhere. Those that the account has stay as they are.</summary>
     /// <param name="besidesPath">The file of dive sites that an account has beside its log book. It need not be there.</param>
     /// <param name="copyPath">A copy of the log book, which is read in its place.</param>
-    /// <param name="isOfAccount">It has none itself.</param>
+    /// <param name="isOfAccount">The log book is an account's, which has no sites itself.</param>
     public async Task ImportDiveSiteTable(string besidesPath, string copyPath, bool isOfAccount, CancellationToken cancellation)
     {
         try
