@@ -60,10 +60,10 @@ public abstract class AccountTests : IDisposable
         Connection.Dispose();
         Ports.Dispose();
         Log.Dispose();
-        _settings.Dispose();
         Loop.Dispose();
         PersistentData.Folder = _formerFolder;
         Folder.Dispose();
+        _settings.Dispose();
         GC.SuppressFinalize(this);
     }
 
