@@ -288,8 +288,7 @@ public sealed class WidgetTests : IDisposable
     {
         var field = Show(new TextBox { Text = "Sharm El Sheikh", HorizontalAlignment = HorizontalAlignment.Left });
         var end = Find<TextPresenter>(field).TranslatePoint(new(Find<TextPresenter>(field).Bounds.Width - 1, 5), _window)!.Value;
-        _window.Click(end);
-        _window.Click(end);
+        _window.DoubleClick(end);
         Assert.Equal("Sheikh", field.SelectedText);
         _window.Press(Key.End);
         _window.KeyTextInput(" Bay");
